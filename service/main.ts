@@ -1,0 +1,1 @@
+console.log('The practice service is not built yet.')

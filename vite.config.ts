@@ -1,0 +1,45 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig, type Plugin } from 'vite'
+
+const src = fileURLToPath(new URL('./src', import.meta.url))
+
+/** In development the practice service answers on the page's own origin and reloads with its code. */
+function practiceService(): Plugin {
+  return {
+    name: 'practice-service',
+    apply: 'serve',
+    configureServer(server) {
+      if (process.env.VITEST) return
+      server.middlewares.use((request, response, next) => {
+        server
+          .ssrLoadModule('/service/dev.ts')
+          .then((module) => module.answer(request, response, next))
+          .catch(next)
+      })
+    },
+  }
+}
+
+export default defineConfig(({ isSsrBuild }) => ({
+  plugins: [vue(), practiceService()],
+  resolve: {
+    alias: [
+      { find: /^@\//, replacement: `${src}/` },
+      { find: /^~icons\/(\w+)$/, replacement: '@tabler/icons-vue/dist/esm/icons/$1.mjs' },
+    ],
+  },
+  // The addresses of the service and of its pictures; empty means the page's own origin.
+  envPrefix: ['VITE_', 'SERVICE_BASE_URL', 'OBJECT_STORAGE_BASE_URL', 'SHARE_'],
+  cacheDir: process.env.VITE_CACHE_DIR || 'node_modules/.vite',
+  optimizeDeps: { exclude: ['@tabler/icons-vue'] },
+  server: { host: '127.0.0.1' },
+  build: isSsrBuild
+    ? { outDir: 'dist/service', copyPublicDir: false, target: 'node20' }
+    : { outDir: process.env.OUT_DIR || 'dist/client', target: 'es2022', emptyOutDir: true },
+  test: {
+    include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
+    environment: 'node',
+    env: { TZ: 'Asia/Shanghai' },
+  },
+}))
