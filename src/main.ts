@@ -1,4 +1,48 @@
-import { createApp } from 'vue'
-import App from './App.vue'
+import '@/styles/tokens.css'
+import '@/styles/base.css'
+import { createApp, type Component } from 'vue'
+import { application } from '@/app'
+import App from '@/App.vue'
+import { readAddress, runApplication, showAddress } from '@/platform/application'
+import { showToast } from '@/platform/feedback'
+import { openPage, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
+import { ENTRY_PAGE, routes } from '@/routes'
+import { isLoggedIn } from '@/utils/session'
 
-createApp(App).mount('#app')
+const pages = import.meta.glob<{ default: Component }>('./pages/*/*.vue')
+
+/** What the address asked for waits until the signed-in user has reached the home tab. */
+let asked = ''
+
+function onTopChange(page: Page) {
+  showAddress(page)
+  if (!asked || page.route !== 'pages/index/index') return
+  const url = asked
+  asked = ''
+  void (routes.get(parseUrl(url).route)?.tab === undefined ? openPage(url) : switchTab(url))
+}
+
+setUpPages({
+  findSettings: (route) => routes.get(route),
+  loadComponent: async (route) =>
+    (await (pages[`./${route}.vue`] ?? (() => import('./pages/pending.vue')))()).default,
+  onFailure(url, error) {
+    console.error('[page] open fail', parseUrl(url).route, error)
+    showToast('页面打开失败，请检查网络后重试')
+  },
+  onTopChange,
+})
+
+const app = createApp(App)
+app.config.errorHandler = (error) => reportError(error)
+app.mount('#app')
+
+const address = readAddress()
+const target = routes.get(parseUrl(address).route)
+runApplication(application)
+if (target?.isPublic) void relaunch(`/${address}`)
+else {
+  const wanted = target && target.route !== ENTRY_PAGE && !target.dialogPage && isLoggedIn()
+  if (wanted) asked = `/${target.route}`
+  void relaunch(`/${ENTRY_PAGE}`)
+}

@@ -1,0 +1,60 @@
+// Everything that must hold: types, lint, format, unit tests, and the browser tests on the built program.
+import { spawn } from 'node:child_process'
+import { mkdirSync, readFileSync } from 'node:fs'
+import { findChromium } from './browser.mjs'
+import { ensureInstalled } from './setup.mjs'
+
+ensureInstalled()
+const env = { ...process.env, CHROMIUM_PATH: findChromium(), TZ: 'Asia/Shanghai' }
+mkdirSync('dist/reports', { recursive: true })
+
+/** Runs one tool; its output is shown when it is done, so that parallel ones stay readable. */
+function task(name, command, args, extra = {}) {
+  return new Promise((resolve) => {
+    const started = Date.now()
+    const child = spawn(command, args, { env: { ...env, ...extra }, shell: process.platform === 'win32' })
+    let output = ''
+    child.stdout.on('data', (text) => (output += text))
+    child.stderr.on('data', (text) => (output += text))
+    child.on('close', (code) => {
+      const seconds = ((Date.now() - started) / 1000).toFixed(1)
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)`)
+      if (code !== 0) console.log(output)
+      resolve(code === 0)
+    })
+  })
+}
+
+const units = 'dist/reports/unit.json'
+const browser = 'dist/reports/browser.json'
+
+const checks = [
+  task('types', 'npx', ['vue-tsc', '--noEmit']),
+  task('lint', 'npx', ['oxlint', '--deny-warnings']),
+  task('format', 'npx', ['prettier', '--check', '--log-level', 'warn', '.']),
+  task('unit tests', 'npx', [
+    'vitest',
+    'run',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile=${units}`,
+  ]),
+  task('build', 'node', ['scripts/build.mjs']).then(
+    (built) => built && task('browser tests', 'npx', ['playwright', 'test'], { TEST_REPORT: browser }),
+  ),
+]
+const passed = (await Promise.all(checks)).every(Boolean)
+
+const read = (file) => {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    return null
+  }
+}
+const unit = read(units)
+const stats = read(browser)?.stats
+const good = (unit?.numPassedTests ?? 0) + (stats?.expected ?? 0) + (stats?.flaky ?? 0)
+const bad = (unit?.numFailedTests ?? 0) + (stats?.unexpected ?? 0)
+console.log(`\n${good} passed, ${passed ? bad : Math.max(bad, 1)} failed`)
+process.exit(passed ? 0 : 1)

@@ -1,0 +1,62 @@
+import { firePageEvent, pressBack, topPage, type Page } from './pages'
+
+/** The events of the application's life, as a phone sends them. */
+export interface ApplicationEvents {
+  launch(): void
+  show(): void
+  hide(): void
+  error(error: unknown): void
+  rejection(reason: unknown): void
+  lastPageBack(): void
+  exit(): void
+}
+
+/** One entry below the page's own catches the browser's back button. */
+const BELOW = 'below'
+const HERE = 'here'
+
+export function runApplication(events: ApplicationEvents) {
+  window.addEventListener('error', (event) => {
+    if (event.error) events.error(event.error)
+  })
+  window.addEventListener('unhandledrejection', (event) => events.rejection(event.reason))
+  document.addEventListener('visibilitychange', () => {
+    const hidden = document.visibilityState === 'hidden'
+    firePageEvent(topPage(), hidden ? 'hide' : 'show')
+    if (hidden) events.hide()
+    else events.show()
+  })
+  window.addEventListener('pagehide', (event) => {
+    // A page kept for the back button is frozen, not ended.
+    if (!event.persisted) events.exit()
+  })
+
+  history.replaceState(BELOW, '')
+  history.pushState(HERE, '')
+  window.addEventListener('popstate', (event) => {
+    if (event.state === BELOW) {
+      history.pushState(HERE, '')
+      pressBack(() => events.lastPageBack())
+    } else if (event.state !== HERE) {
+      // Typed into the address bar: as good as a new launch.
+      location.reload()
+    }
+  })
+
+  events.launch()
+  events.show()
+}
+
+/** The address shows where the user is, and no more: what a page was opened with stays in memory. */
+export function showAddress(page: Page) {
+  const query = page.settings.isPublic ? new URLSearchParams(page.query).toString() : ''
+  history.replaceState(HERE, '', `#/${page.route}${query && `?${query}`}`)
+}
+
+export const readAddress = (): string => location.hash.replace(/^#\/?/, '')
+
+/** Leaves to where the user came from; a browser keeps a window open that it did not open for us. */
+export function exitApplication() {
+  window.close()
+  history.go(-2)
+}

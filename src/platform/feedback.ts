@@ -1,0 +1,136 @@
+import { shallowReactive } from 'vue'
+
+export type ToastIcon = 'none' | 'success' | 'error'
+
+interface Dialog {
+  key: number
+  title: string
+  content: string
+  confirmText: string
+  cancelText: string
+  showCancel: boolean
+  confirmColor: string
+  /** Set for a dialog that asks for a text. */
+  input?: { value: string; placeholder: string; maxLength: number }
+  settle: (confirmed: boolean) => void
+}
+
+interface Choice {
+  title: string
+  items: readonly string[]
+  settle: (index: number) => void
+}
+
+/** What `FeedbackHost` shows over every page. */
+export const feedback = shallowReactive({
+  toast: null as { key: number; text: string; icon: ToastIcon; position: 'middle' | 'bottom' } | null,
+  loading: null as { title: string; mask: boolean } | null,
+  dialogs: [] as Dialog[],
+  choice: null as Choice | null,
+})
+
+let lastKey = 0
+let toastTimer: ReturnType<typeof setTimeout> | undefined
+
+export function showToast(
+  text: string,
+  options: { icon?: ToastIcon; duration?: number; position?: 'middle' | 'bottom' } = {},
+) {
+  const { icon = 'none', duration = 1500, position = 'middle' } = options
+  clearTimeout(toastTimer)
+  feedback.toast = { key: ++lastKey, text, icon, position }
+  toastTimer = setTimeout(() => (feedback.toast = null), Math.max(duration, readingTime(text)))
+}
+
+/** A long message stays long enough to be read. */
+const readingTime = (text: string) => (text.length > 14 ? Math.min(5000, 1000 + text.length * 70) : 0)
+
+/** The indicator stays until `hideLoading`; toasts come and go beside it. */
+export function showLoading(title: string, mask = false) {
+  feedback.loading = { title, mask }
+}
+
+export function hideLoading() {
+  feedback.loading = null
+}
+
+export interface ConfirmOptions {
+  title?: string
+  content: string
+  confirmText?: string
+  cancelText?: string
+  /** False for a message with one button. */
+  showCancel?: boolean
+  /** For actions that destroy something. */
+  confirmColor?: string
+}
+
+/** Asks and waits: true only for the confirming button. */
+export function confirm(options: ConfirmOptions): Promise<boolean> {
+  return openDialog(options)
+}
+
+/** Asks for a text; null when dismissed. */
+export async function promptText(
+  options: Omit<ConfirmOptions, 'content'> & {
+    value?: string
+    placeholder?: string
+    maxLength?: number
+    content?: string
+  },
+): Promise<string | null> {
+  const input = {
+    value: options.value ?? '',
+    placeholder: options.placeholder ?? '',
+    maxLength: options.maxLength ?? 200,
+  }
+  return (await openDialog({ content: '', ...options }, input)) ? input.value : null
+}
+
+function openDialog(options: ConfirmOptions, input?: Dialog['input']): Promise<boolean> {
+  return new Promise((resolve) => {
+    const key = ++lastKey
+    const settle = (confirmed: boolean) => {
+      feedback.dialogs = feedback.dialogs.filter((dialog) => dialog.key !== key)
+      resolve(confirmed)
+    }
+    const dialog: Dialog = {
+      key,
+      title: options.title ?? '',
+      content: options.content,
+      confirmText: options.confirmText ?? '确定',
+      cancelText: options.cancelText ?? '取消',
+      showCancel: options.showCancel ?? true,
+      confirmColor: options.confirmColor ?? '',
+      input,
+      settle,
+    }
+    feedback.dialogs = [...feedback.dialogs, dialog]
+  })
+}
+
+/** An action sheet: the index of the tapped entry, -1 when dismissed. */
+export function chooseAction(items: readonly string[], title = ''): Promise<number> {
+  feedback.choice?.settle(-1)
+  return new Promise((resolve) => {
+    feedback.choice = {
+      title,
+      items,
+      settle: (index) => {
+        feedback.choice = null
+        resolve(index)
+      },
+    }
+  })
+}
+
+/** Questions that lie over a page end with it. */
+export function dismissQuestions() {
+  for (const dialog of feedback.dialogs) dialog.settle(false)
+  feedback.choice?.settle(-1)
+}
+
+/** A short tick under the finger, where the phone can. */
+export function vibrateShort() {
+  navigator.vibrate?.(15)
+}

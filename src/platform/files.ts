@@ -1,0 +1,26 @@
+/** Offers a text file through the share sheet, or as a download where there is none. */
+export async function shareTextFile(name: string, text: string): Promise<'shared' | 'saved' | 'dismissed'> {
+  return shareFile(new File([text], name, { type: 'text/plain;charset=utf-8' }))
+}
+
+export async function shareFile(file: File): Promise<'shared' | 'saved' | 'dismissed'> {
+  if (navigator.canShare?.({ files: [file] })) {
+    try {
+      await navigator.share({ files: [file] })
+      return 'shared'
+    } catch (error) {
+      if ((error as Error).name === 'AbortError') return 'dismissed'
+    }
+  }
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = file.name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+  return 'saved'
+}
+
+/** Opens a downloaded document (a PDF) in the phone's viewer. */
+export function openDocument(filePath: string) {
+  if (!window.open(filePath, '_blank')) throw new Error('the viewer did not open')
+}

@@ -1,0 +1,59 @@
+/** Lets the user pick pictures; their paths are good until the application ends. Empty when dismissed. */
+export function pickPictures(
+  options: { count?: number; source?: 'album' | 'camera' } = {},
+): Promise<string[]> {
+  const { count = 1, source = 'album' } = options
+  return new Promise((resolve) => {
+    const input = document.createElement('input')
+    input.type = 'file'
+    input.accept = 'image/*'
+    input.multiple = count > 1
+    if (source === 'camera') input.capture = 'environment'
+    input.addEventListener('change', async () => {
+      const files = [...(input.files ?? [])].slice(0, count)
+      resolve(await Promise.all(files.map((file) => compress(file))))
+    })
+    input.addEventListener('cancel', () => resolve([]))
+    input.click()
+  })
+}
+
+const LONGEST_SIDE = 1600
+
+/** Photos come in at many megabytes; a shop's line needs a fraction of that. */
+async function compress(file: File): Promise<string> {
+  try {
+    const picture = await createImageBitmap(file)
+    const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.width, picture.height))
+    if (scale === 1 && file.size < 500_000) return URL.createObjectURL(file)
+    const canvas = document.createElement('canvas')
+    canvas.width = Math.round(picture.width * scale)
+    canvas.height = Math.round(picture.height * scale)
+    const context = canvas.getContext('2d')
+    if (!context) return URL.createObjectURL(file)
+    context.fillStyle = '#FFFFFF'
+    context.fillRect(0, 0, canvas.width, canvas.height)
+    context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    const small = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.8))
+    return URL.createObjectURL(small ?? file)
+  } catch {
+    // A format that the browser cannot draw is sent as it is.
+    return URL.createObjectURL(file)
+  }
+}
+
+/** Shows pictures over the whole window. */
+export async function previewPictures(urls: string[], start = 0) {
+  const { openPreview } = await import('./preview')
+  openPreview(urls, start)
+}
+
+/** Browsers have no album: the picture is saved like any download. */
+export async function savePictureToAlbum(filePath: string, name = 'picture') {
+  const picture = await (await fetch(filePath)).blob()
+  if (!picture.type.startsWith('image/')) throw new Error('not a picture')
+  const link = document.createElement('a')
+  link.href = filePath
+  link.download = `${name}.${picture.type.split('/')[1]?.replace('jpeg', 'jpg') ?? 'png'}`
+  link.click()
+}
