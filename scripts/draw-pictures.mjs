@@ -1,5 +1,5 @@
 // Draws the pictures under public/static from the icon set, so that every icon has one line weight.
-// Run it after changing the table: node scripts/draw-pictures.mjs
+// Run it after changing a table: node scripts/draw-pictures.mjs
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { chromium } from '@playwright/test'
@@ -7,31 +7,97 @@ import { createSSRApp, h } from 'vue'
 import { renderToString } from 'vue/server-renderer'
 import { findChromium } from './browser.mjs'
 
-/** file: [icon, side in px, colour, { soft: background, inset, stroke }] */
-const pictures = {
-  'images/tabbar/home.png': ['Home', 84, '#1F2329'],
-  'images/tabbar/home_selected.png': ['Home', 84, '#00C9DD'],
-  'images/tabbar/analytics.png': ['ChartBar', 84, '#1F2329'],
-  'images/tabbar/analytics_selected.png': ['ChartBar', 84, '#00C9DD'],
-  'images/tabbar/mine.png': ['User', 84, '#1F2329'],
-  'images/tabbar/mine_selected.png': ['User', 84, '#00C9DD'],
+const ACCENT = '#00C9DD'
+const TEXT = '#1F2329'
+const FAINT = '#8F959E'
+
+/** Plain icons, three times the size at which they are shown. file: [icon, side, colour] */
+const icons = {
+  'tabbar/home': ['Home', 84, TEXT],
+  'tabbar/home_selected': ['Home', 84, ACCENT],
+  'tabbar/analytics': ['ChartBar', 84, TEXT],
+  'tabbar/analytics_selected': ['ChartBar', 84, ACCENT],
+  'tabbar/mine': ['User', 84, TEXT],
+  'tabbar/mine_selected': ['User', 84, ACCENT],
+  'login/login_phone': ['DeviceMobile', 66, FAINT],
+  'login/login_password': ['Lock', 66, FAINT],
+  'login/login_eye_open': ['Eye', 66, FAINT],
+  'login/login_eye_close': ['EyeOff', 66, FAINT],
+  'login/login_checkbox_checked': ['CircleCheckFilled', 60, ACCENT],
+  'login/login_oneclick': ['DeviceMobileCheck', 84, '#00A8BF'],
+  'login/login_experience': ['Sparkles', 84, '#FF8800'],
+  'login/login_staff': ['IdBadge2', 84, '#3370FF'],
+  'login/login_arrow_down': ['ChevronDown', 48, FAINT],
+  'home/home_eye': ['Eye', 60, FAINT],
+  'home/home_eye_close': ['EyeOff', 60, FAINT],
+}
+
+/** The tiles of the home grid: an icon on its own soft ground. key: [icon, colour, ground] */
+const tiles = {
+  sales: ['ShoppingCart', '#00A8BF', '#E6F8FA'],
+  goods: ['Box', '#3370FF', '#EAF1FF'],
+  customer: ['Users', '#FF8800', '#FFF3E6'],
+  purchase: ['TruckDelivery', '#2EA121', '#E9F5E8'],
+  payment: ['Cash', '#F5A623', '#FFF6E6'],
+  inventory: ['BuildingWarehouse', '#7F3BF5', '#F2ECFD'],
+  serial: ['LineScan', '#00A8BF', '#E6F5F9'],
+  daily: ['ReceiptDollar', '#F54A45', '#FEECEC'],
+  all: ['LayoutGrid', '#8F959E', '#F3F4F6'],
 }
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
-for (const [file, [name, side, color, look = {}]] of Object.entries(pictures)) {
-  const { soft = 'transparent', inset = 0, stroke = 1.8, radius = 0.28 } = look
-  const { default: icon } = await import(`@tabler/icons-vue/dist/esm/icons/Icon${name}.mjs`)
-  const svg = await renderToString(
-    createSSRApp({ render: () => h(icon, { size: side * (1 - 2 * inset), color, stroke }) }),
-  )
-  await page.setViewportSize({ width: side, height: side })
+
+async function icon(name, size, color, stroke = 1.8) {
+  const { default: component } = await import(`@tabler/icons-vue/dist/esm/icons/Icon${name}.mjs`)
+  return renderToString(createSSRApp({ render: () => h(component, { size, color, stroke }) }))
+}
+
+async function draw(file, width, height, style, content = '') {
+  await page.setViewportSize({ width, height })
   await page.setContent(
-    `<body style="margin:0"><div style="height:100vh;display:grid;place-items:center;background:${soft};border-radius:${side * radius}px">${svg}</div>`,
+    `<body style="margin:0"><div style="height:100vh;display:grid;place-items:center;${style}">${content}</div>`,
   )
+  let picture = await page.screenshot({ omitBackground: true })
+  if (file.endsWith('.webp')) {
+    const url = await page.evaluate(async (png) => {
+      const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob())
+      const canvas = document.createElement('canvas')
+      canvas.width = image.width
+      canvas.height = image.height
+      canvas.getContext('2d').drawImage(image, 0, 0)
+      return canvas.toDataURL('image/webp', 0.9)
+    }, picture.toString('base64'))
+    picture = Buffer.from(url.split(',')[1], 'base64')
+  }
   const target = `public/static/${file}`
   mkdirSync(dirname(target), { recursive: true })
-  writeFileSync(target, await page.screenshot({ omitBackground: true }))
+  writeFileSync(target, picture)
 }
+
+for (const [file, [name, side, color]] of Object.entries(icons)) {
+  await draw(`images/${file}.png`, side, side, '', await icon(name, side, color))
+}
+for (const [key, [name, color, ground]] of Object.entries(tiles)) {
+  await draw(
+    `images/home/home_func_${key}.png`,
+    132,
+    132,
+    `background:${ground};border-radius:36px`,
+    await icon(name, 72, color, 1.7),
+  )
+}
+await draw(
+  'logo.webp',
+  240,
+  240,
+  'background:linear-gradient(135deg,#19D8EA,#00A8BF);border-radius:56px',
+  await icon('BuildingStore', 140, '#FFFFFF', 1.6),
+)
+await draw(
+  'images/common/bg.webp',
+  750,
+  480,
+  'background:linear-gradient(180deg,#C9F4F8,#E9FBFD 55%,#F8F8F8)',
+)
 await browser.close()
-console.log(`${Object.keys(pictures).length} pictures drawn`)

@@ -1,0 +1,23 @@
+/** An 11-digit mobile number: 1, then 3 to 9, then nine digits. */
+export const isValidMobile = (text: string | null): boolean => text !== null && /^1[3-9]\d{9}$/.test(text)
+
+/** First three characters, "****" and the last two. */
+export function maskMobile(text: string | null): string {
+  if (text === null) return ''
+  return text.length < 7 ? text : `${text.slice(0, 3)}****${text.slice(-2)}`
+}
+
+/** What a new password must be: 8 to 18 letters and digits, at least one of each. */
+export const isValidPassword = (text: string | null): boolean =>
+  text !== null && /^(?=.*[A-Za-z])(?=.*\d)[A-Za-z\d]{8,18}$/.test(text)
+
+export const isSameNonEmpty = (first: string, second: string): boolean => first !== '' && first === second
+
+export type FlowAction = 'sms_login' | 'register' | 'forgot'
+export type SmsScene = 'login' | 'register' | 'reset' | 'change'
+
+/** The scene that the service expects for a code of this flow. */
+export function toSmsScene(action: string): SmsScene {
+  if (action === 'register') return 'register'
+  return action === 'forgot' ? 'reset' : 'login'
+}
