@@ -34,7 +34,7 @@ export class Phone {
 
 export const test = base.extend<{ phone: Phone }>({
   phone: async ({ page }, use) => {
-    const server = await startServer({ port: 0, clientDir: 'dist/client' })
+    const server = await startServer({ port: 0, clientDir: process.env.CLIENT_DIR || 'dist/client' })
     await use(new Phone(page, server))
     await server.close()
   },
