@@ -1,0 +1,144 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  firePageEvent,
+  goBack,
+  holdBack,
+  isPageVisible,
+  mountedPages,
+  openPage,
+  pageStack,
+  parseUrl,
+  pressBack,
+  relaunch,
+  replacePage,
+  setUpPages,
+  switchTab,
+  topPage,
+  type Page,
+  type PageSettings,
+} from './pages'
+
+const settings: Record<string, Omit<PageSettings, 'route'>> = {
+  home: { tab: 0, isQuit: true },
+  mine: { tab: 1, isQuit: true },
+  list: {},
+  detail: {},
+  ask: { dialogPage: true },
+}
+
+const log: string[] = []
+const failed = vi.fn()
+
+/** Stands for the frame that mounts a page: it is shown once it is laid out. */
+function mount(page: Page) {
+  for (const event of ['show', 'hide', 'unload'] as const) {
+    page.handlers[event].push(() => log.push(`${page.route} ${event}`))
+  }
+  firePageEvent(page, 'show')
+}
+
+const mounted = new Set<number>()
+
+setUpPages({
+  findSettings: (route) => (settings[route] ? { route, ...settings[route] } : undefined),
+  loadComponent: (route) =>
+    route === 'detail-broken' ? Promise.reject(new Error('offline')) : Promise.resolve({}),
+  onFailure: failed,
+  onTopChange(page) {
+    if (!mounted.has(page.key)) mount(page)
+    mounted.add(page.key)
+  },
+})
+
+const routes = () => pageStack().map((page) => page.route)
+
+beforeEach(async () => {
+  await relaunch('/home')
+  log.length = 0
+  failed.mockClear()
+})
+
+test('a page closes before the one beneath is shown, and that one keeps its state', async () => {
+  await openPage('/list')
+  await openPage('/detail?id=7')
+  const list = pageStack()[1]
+  expect(topPage()?.query).toEqual({ id: '7' })
+  expect(isPageVisible(list!)).toBe(false)
+  await goBack()
+  expect(pageStack()[1]).toBe(list)
+  expect(log).toEqual(['home hide', 'list show', 'list hide', 'detail show', 'detail unload', 'list show'])
+})
+
+test('back by several pages, replacing and relaunching close from the top down', async () => {
+  await openPage('/list')
+  await openPage('/detail')
+  await openPage('/detail?id=2')
+  await goBack(9)
+  expect(routes()).toEqual(['home'])
+  expect(log.slice(-4)).toEqual(['detail unload', 'detail unload', 'list unload', 'home show'])
+  await openPage('/list')
+  log.length = 0
+  await replacePage('/detail')
+  expect(routes()).toEqual(['home', 'detail'])
+  expect(log).toEqual(['list unload', 'detail show'])
+  await relaunch('/home')
+  expect(log.slice(2)).toEqual(['detail unload', 'home unload', 'home show'])
+})
+
+test('tab pages keep their state until a relaunch; what lay over them is closed', async () => {
+  const home = topPage()
+  await openPage('/list')
+  await switchTab('/mine')
+  expect(routes()).toEqual(['mine'])
+  expect(mountedPages()).toContain(home)
+  await switchTab('/home')
+  expect(topPage()).toBe(home)
+  expect(log).toEqual(['home hide', 'list show', 'list unload', 'mine show', 'mine hide', 'home show'])
+  await relaunch('/home')
+  expect(topPage()).not.toBe(home)
+  expect(mountedPages()).toHaveLength(1)
+})
+
+test('a dialog page leaves the page below in sight and undisturbed', async () => {
+  await openPage('/list')
+  log.length = 0
+  await openPage('/ask')
+  expect(isPageVisible(pageStack()[1]!)).toBe(true)
+  expect(isPageVisible(pageStack()[0]!)).toBe(false)
+  await goBack()
+  expect(log).toEqual(['ask show', 'ask unload'])
+})
+
+test('two quick taps open one page; a page that cannot be fetched changes nothing', async () => {
+  await Promise.all([openPage('/detail?id=1'), openPage('/detail?id=1')])
+  expect(routes()).toEqual(['home', 'detail'])
+  settings['detail-broken'] = {}
+  expect(await openPage('/detail-broken')).toBe(false)
+  expect(await replacePage('/nowhere')).toBe(false)
+  expect(failed).toHaveBeenCalledTimes(2)
+  expect(routes()).toEqual(['home', 'detail'])
+  expect(log).not.toContain('detail hide')
+})
+
+test('back closes what lies over the page, then the page, then asks to leave', async () => {
+  const onLast = vi.fn()
+  await openPage('/list')
+  const close = vi.fn()
+  const release = holdBack(close)
+  pressBack(onLast)
+  expect(close).toHaveBeenCalled()
+  release()
+  pressBack(onLast)
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
+  expect(onLast).not.toHaveBeenCalled()
+  pressBack(onLast)
+  expect(onLast).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['/pages/x?a=1&b=%E5%BC%A0%20%25', { a: '1', b: '张 %' }],
+  ['pages/x?name=a=b&empty=&bad=%', { name: 'a=b', empty: '', bad: '%' }],
+  ['/pages/x', {}],
+])('the query of %s is decoded once', (url, query) => {
+  expect(parseUrl(url)).toEqual({ route: 'pages/x', query })
+})
