@@ -225,21 +225,22 @@ export const onReachBottom = register('reachBottom')
 
 // --- Back ---
 
-const backGuards: Array<() => void> = []
+let backGuards: Array<{ onBack: () => void; page?: Page }> = []
 
-/** While something lies over the page (a sheet, a dialog), a back press closes that first. */
-export function holdBack(onBack: () => void): () => void {
-  backGuards.push(onBack)
-  return () => {
-    const place = backGuards.indexOf(onBack)
-    if (place >= 0) backGuards.splice(place, 1)
-  }
+/**
+ * While something lies over the page (a sheet, a dialog), a back press closes that first. What belongs to
+ * one page waits while another lies on top.
+ */
+export function holdBack(onBack: () => void, page?: Page): () => void {
+  const guard = { onBack, page }
+  backGuards.push(guard)
+  return () => void (backGuards = backGuards.filter((held) => held !== guard))
 }
 
 /** The phone's back key or the browser's back button. `onLast` runs when there is nothing to go back to. */
 export function pressBack(onLast: () => void) {
-  const guard = backGuards[backGuards.length - 1]
-  if (guard) return guard()
+  const guard = backGuards.findLast((held) => !held.page || held.page === topPage())
+  if (guard) return guard.onBack()
   if (state.stack.length < 2 || topPage()?.settings.isQuit) return onLast()
   void goBack()
 }

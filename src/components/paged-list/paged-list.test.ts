@@ -1,0 +1,136 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { usePagedList, type PageReply, type PageRequest } from './paged-list'
+
+interface Call extends PageRequest {
+  answer(ids: number[], total: number): Promise<void>
+  answerNothing(): Promise<void>
+  fail(): Promise<void>
+}
+let calls: Call[]
+const settle = () => vi.advanceTimersByTimeAsync(0)
+
+function setUp(options: Partial<Parameters<typeof usePagedList<{ id: number }, number>>[0]> = {}) {
+  return usePagedList<{ id: number }, number>({
+    tag: 'test list',
+    load: (request) =>
+      new Promise<PageReply<{ id: number }> | null>((resolve, reject) => {
+        const then = (settleIt: () => void) => (settleIt(), settle().then(() => {}))
+        calls.push({
+          ...request,
+          answer: (ids, total) => then(() => resolve({ list: ids.map((id) => ({ id })), total })),
+          answerNothing: () => then(() => resolve(null)),
+          fail: () => then(() => reject(new Error('offline'))),
+        })
+      }),
+    toRow: ({ id }) => id,
+    ...options,
+  })
+}
+const eight = (from: number) => Array.from({ length: 8 }, (_, at) => from + at)
+const last = () => calls[calls.length - 1]!
+
+beforeEach(() => {
+  calls = []
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+
+test('ends with the total, a short page or an empty reply', async () => {
+  const cases: Array<[ids: number[], total: number, finished: boolean]> = [
+    [eight(1), 9, false],
+    [eight(1), 8, true],
+    [eight(1), 0, true],
+    [[1, 2, 3], 20, true],
+  ]
+  for (const [ids, total, finished] of cases) {
+    const list = setUp()
+    void list.reload()
+    await last().answer(ids, total)
+    expect([list.rows, list.finished]).toEqual([ids, finished])
+  }
+  const list = setUp()
+  void list.reload()
+  await last().answerNothing()
+  expect([list.rows, list.finished, list.loaded]).toEqual([[], true, true])
+})
+
+test('rows left out on the device still count for the page they came with', async () => {
+  const list = setUp({ toRow: ({ id }) => (id % 2 ? id : null) })
+  void list.reload()
+  await last().answer(eight(1), 16)
+  expect([list.rows, list.finished]).toEqual([[1, 3, 5, 7], false])
+})
+
+test('a failed page is asked for again, not skipped', async () => {
+  const list = setUp()
+  void list.reload()
+  await last().answer(eight(1), 20)
+  list.loadMore()
+  list.loadMore()
+  await last().fail()
+  list.loadMore()
+  expect([list.failed, list.rows.length, calls.length]).toEqual([true, 8, 2])
+  list.retry()
+  await last().answer(eight(9), 20)
+  expect(last().page).toBe(2)
+  expect([list.failed, list.rows]).toEqual([false, [...eight(1), ...eight(9)]])
+})
+
+test('the latest question wins, and its failure does not leave the rows of another', async () => {
+  const list = setUp()
+  void list.reload()
+  await last().answer(eight(1), 20)
+  list.search('a')
+  await vi.advanceTimersByTimeAsync(299)
+  list.search('ab ')
+  await vi.advanceTimersByTimeAsync(299)
+  expect(calls.length).toBe(1)
+  await vi.advanceTimersByTimeAsync(1)
+  const typed = last()
+  expect([typed.keyword, typed.page, list.outdated]).toEqual(['ab', 1, true])
+  list.clearSearch()
+  const cleared = last()
+  await typed.answer([99], 1)
+  expect(list.rows).toEqual(eight(1))
+  await cleared.fail()
+  expect([list.rows, list.failed, list.outdated, list.loading]).toEqual([[], true, false, false])
+})
+
+test('reads again in place what is held, and keeps it when that fails', async () => {
+  const list = setUp()
+  void list.reload()
+  await last().answer(eight(1), 20)
+  list.loadMore()
+  await last().answer(eight(9), 20)
+
+  void list.renew()
+  await last().answer(eight(0), 20)
+  expect(list.rows).toEqual(eight(1).concat(eight(9)))
+  await last().fail()
+  expect([list.rows.length, list.failed]).toEqual([16, false])
+
+  void list.renew()
+  await last().answer(eight(0), 20)
+  await last().answer(eight(8), 20)
+  expect(list.rows).toEqual(eight(0).concat(eight(8)))
+  list.loadMore()
+  expect(last().page).toBe(3)
+})
+
+test('the pull indicator ends with the reply, after 8 seconds, or at once while a page is on its way', async () => {
+  const list = setUp()
+  list.refresh()
+  expect(list.refreshing).toBe(true)
+  await last().answer(eight(1), 20)
+  expect(list.refreshing).toBe(false)
+
+  list.refresh()
+  await vi.advanceTimersByTimeAsync(7999)
+  expect(list.refreshing).toBe(true)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(list.refreshing).toBe(false)
+
+  list.refreshing = true
+  list.refresh()
+  expect([list.refreshing, calls.length]).toEqual([false, 2])
+})
