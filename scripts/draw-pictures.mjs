@@ -45,6 +45,12 @@ const tiles = {
   all: ['LayoutGrid', '#8F959E', '#F3F4F6'],
 }
 
+/** The two quick cards of the home tab: an icon over a ground of its own. key: [icon, from, to] */
+const cards = {
+  sale: ['Bolt', '#00C9DD', '#00A8BF'],
+  price: ['Search', '#5B8CFF', '#3370FF'],
+}
+
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
 
@@ -85,6 +91,16 @@ for (const [key, [name, color, ground]] of Object.entries(tiles)) {
     132,
     `background:${ground};border-radius:36px`,
     await icon(name, 72, color, 1.7),
+  )
+}
+for (const [key, [name, from, to]] of Object.entries(cards)) {
+  await draw(`images/home/home_card_${key}.webp`, 670, 420, `background:linear-gradient(135deg,${from},${to})`)
+  await draw(
+    `images/home/home_card_${key}_icon.png`,
+    162,
+    162,
+    'opacity:0.3',
+    await icon(name, 162, '#FFFFFF', 1.2),
   )
 }
 await draw(
