@@ -1,0 +1,43 @@
+import { dayText } from '@/components/date-field/days'
+
+export interface QuickDateOption {
+  label?: string
+  value?: string
+}
+
+export const usualQuickDates: QuickDateOption[] = [
+  { label: '昨日', value: 'yesterday' },
+  { label: '今日', value: 'today' },
+  { label: '上月', value: 'lastMonth' },
+  { label: '本月', value: 'month' },
+]
+
+/** First and last day of a quick date, counted from today. Weeks begin on Monday. */
+export function quickDateRange(value: string, now = new Date()): [first: string, last: string] {
+  const year = now.getFullYear()
+  const month = now.getMonth()
+  const day = now.getDate()
+  const today = dayText(year, month, day)
+  switch (value) {
+    case 'today':
+      return [today, today]
+    case 'yesterday': {
+      const yesterday = dayText(year, month, day - 1)
+      return [yesterday, yesterday]
+    }
+    case 'week': {
+      const monday = day - ((now.getDay() + 6) % 7)
+      return [dayText(year, month, monday), dayText(year, month, monday + 6)]
+    }
+    case 'lastMonth':
+      return [dayText(year, month - 1, 1), dayText(year, month, 0)]
+    case 'lastYear':
+      return [dayText(year - 1, 0, 1), dayText(year - 1, 11, 31)]
+    case 'year':
+      return [dayText(year, 0, 1), today]
+    case 'recentYear':
+      return [dayText(year - 1, month, day + 1), today]
+    default:
+      return [dayText(year, month, 1), today]
+  }
+}
