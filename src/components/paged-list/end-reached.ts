@@ -11,19 +11,26 @@ function findScroller(element: HTMLElement | null): HTMLElement | null {
  */
 export function useEndReached(end: Ref<HTMLElement | null>, content: () => unknown, onEnd: () => void) {
   let scroller: HTMLElement | null = null
+  /** Asked once for each time the end comes near. */
+  let isNear = false
+  function arrive(near: boolean) {
+    if (near && !isNear) onEnd()
+    isNear = near
+  }
 
   /** Half a window ahead, once the user has begun to scroll. */
   function onScroll() {
     if (!scroller || !end.value) return
     const ahead = end.value.getBoundingClientRect().top - scroller.getBoundingClientRect().bottom
-    if (ahead < scroller.clientHeight / 2) onEnd()
+    arrive(ahead < scroller.clientHeight / 2)
   }
 
   // Rows that don't fill the window leave nothing to scroll: the end itself asks for more.
   const observer = new IntersectionObserver((entries) => {
-    if (entries.some((entry) => entry.isIntersecting)) onEnd()
+    if (entries.some((entry) => entry.isIntersecting)) arrive(true)
   })
   function look() {
+    isNear = false
     if (!end.value) return
     observer.unobserve(end.value)
     observer.observe(end.value)

@@ -1,0 +1,41 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from '@playwright/test'
+import { build, type Rolldown } from 'vite'
+
+const types: Record<string, string> = {
+  html: 'text/html',
+  js: 'text/javascript',
+  css: 'text/css',
+  wasm: 'application/wasm',
+  webp: 'image/webp',
+}
+const origin = 'https://gallery.test'
+
+/** The component pages, built in memory. */
+export async function buildGallery() {
+  const built = (await build({
+    logLevel: 'error',
+    build: {
+      write: false,
+      reportCompressedSize: false,
+      rolldownOptions: { input: 'tests/gallery/index.html' },
+    },
+  })) as Rolldown.RolldownOutput
+  const files = new Map(
+    built.output.map((file) => [
+      `/${file.fileName}`,
+      Buffer.from(file.type === 'chunk' ? file.code : file.source),
+    ]),
+  )
+
+  /** Opens one of `pages/`, with its query. A secure origin, as the camera wants it. */
+  return async function open(page: Page, address: string) {
+    await page.route(`${origin}/**`, async (route) => {
+      const { pathname } = new URL(route.request().url())
+      const body = files.get(pathname) ?? (await readFile(`public${pathname}`).catch(() => null))
+      const contentType = types[pathname.split('.').pop() ?? '']
+      await route.fulfill(body ? { body, contentType } : { status: 404 })
+    })
+    await page.goto(`${origin}/tests/gallery/index.html#/${address}`)
+  }
+}
