@@ -34,14 +34,14 @@ const icons = {
 
 /** The tiles of the home grid: an icon on its own soft ground. key: [icon, colour, ground] */
 const tiles = {
-  sales: ['ShoppingCart', '#00A8BF', '#E6F8FA'],
-  goods: ['Box', '#3370FF', '#EAF1FF'],
+  sales: ['ShoppingCart', '#00B8CD', '#E6F8FA'],
+  goods: ['Package', '#3370FF', '#EAF1FF'],
   customer: ['Users', '#FF8800', '#FFF3E6'],
   purchase: ['TruckDelivery', '#2EA121', '#E9F5E8'],
   payment: ['Cash', '#F5A623', '#FFF6E6'],
   inventory: ['BuildingWarehouse', '#7F3BF5', '#F2ECFD'],
-  serial: ['LineScan', '#00A8BF', '#E6F5F9'],
-  daily: ['ReceiptDollar', '#F54A45', '#FEECEC'],
+  serial: ['Barcode', '#00A8BF', '#E6F5F9'],
+  daily: ['Receipt2', '#F54A45', '#FEECEC'],
   all: ['LayoutGrid', '#8F959E', '#F3F4F6'],
 }
 
@@ -90,11 +90,16 @@ for (const [key, [name, color, ground]] of Object.entries(tiles)) {
     132,
     132,
     `background:${ground};border-radius:36px`,
-    await icon(name, 72, color, 1.7),
+    await icon(name, 78, color, 1.8),
   )
 }
 for (const [key, [name, from, to]] of Object.entries(cards)) {
-  await draw(`images/home/home_card_${key}.webp`, 670, 420, `background:linear-gradient(135deg,${from},${to})`)
+  await draw(
+    `images/home/home_card_${key}.webp`,
+    670,
+    420,
+    `background:linear-gradient(135deg,${from},${to})`,
+  )
   await draw(
     `images/home/home_card_${key}_icon.png`,
     162,
