@@ -1,0 +1,90 @@
+import { exitApplication, type ApplicationEvents } from '@/platform/application'
+import { showToast } from '@/platform/feedback'
+import { relaunch, topPage } from '@/platform/pages'
+import { loadPerms } from '@/store/perm'
+import {
+  fetchAppErrorDebug,
+  reportUncaughtError,
+  uploadCrashReport,
+  uploadPendingReport,
+} from '@/utils/error-report'
+import {
+  appendRunLog,
+  beginRunLog,
+  flushRunLog,
+  loadDebugSwitches,
+  LOG_KEYS,
+  setDebugEnabled,
+  setDebugMaster,
+} from '@/utils/run-log'
+import { isLoggedIn } from '@/utils/session'
+import { readStorage, writeStorage } from '@/utils/storage'
+import { enqueueTick } from '@/utils/tick'
+
+const SECOND_PRESS = 2000
+
+let backPressedAt = 0
+
+/** Applies what the service says of the run log; the settings do the same each time they are shown. */
+export async function applyDebugSwitches() {
+  const reply = await fetchAppErrorDebug()
+  const logEnabled = reply?.logEnabled ?? true
+  setDebugMaster(logEnabled)
+  setDebugEnabled((reply?.enabled ?? false) && logEnabled)
+}
+
+/** A run log that the phone brings back after a crash is no place to start. */
+function leaveRunLogScreen() {
+  setTimeout(() => {
+    if (topPage()?.route.includes('debug/log')) {
+      void relaunch(isLoggedIn() ? '/pages/index/index' : '/pages/login/login')
+    }
+  }, 300)
+}
+
+export const application: ApplicationEvents = {
+  launch() {
+    console.info('App Launch')
+    const isUnfinished = readStorage(LOG_KEYS.running) === '1'
+    writeStorage(LOG_KEYS.running, '1')
+    loadDebugSwitches()
+    beginRunLog(isUnfinished)
+    uploadPendingReport()
+    uploadCrashReport()
+    if (isLoggedIn()) {
+      enqueueTick(() => {
+        applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))
+      })
+      void loadPerms(true)
+    }
+    if (isUnfinished) enqueueTick(leaveRunLogScreen)
+  },
+
+  show() {
+    console.info('App Show')
+    appendRunLog('APP', 'show')
+  },
+
+  hide() {
+    console.info('App Hide')
+    appendRunLog('APP', 'hide')
+    // The system may end the program before the next turn, and that is no crash.
+    flushRunLog()
+  },
+
+  error: (error) => reportUncaughtError('js', error),
+  rejection: (reason) => reportUncaughtError('promise', reason),
+
+  lastPageBack() {
+    console.info('App LastPageBackPress')
+    const now = Date.now()
+    if (backPressedAt && now - backPressedAt < SECOND_PRESS) return exitApplication()
+    backPressedAt = now
+    enqueueTick(() => showToast('再按一次退出应用', { position: 'bottom' }))
+  },
+
+  exit() {
+    console.info('App Exit')
+    writeStorage(LOG_KEYS.running, '0')
+  },
+}

@@ -1,0 +1,92 @@
+import { readUserInfo } from '@/utils/session'
+import { sendRequest } from '@/utils/request'
+
+/** A node of the permission tree: a menu (type 1 or 2) or an action within one (3). */
+export interface MenuNode {
+  name?: string
+  type?: number
+  children?: Array<MenuNode | null>
+}
+
+const ACTIONS = new Set([
+  'add',
+  'edit',
+  'delete',
+  'view',
+  'detail',
+  'list',
+  'export',
+  'import',
+  'print',
+  'status',
+  'save',
+  'remove',
+  'bind',
+  'assign',
+  'sendcode',
+])
+
+let loaded = false
+const menus = new Set<string>()
+const actionsByMenu = new Map<string, Set<string>>()
+const allActions = new Set<string>()
+
+const isMainAccount = () => readUserInfo()?.userType === 1
+
+/** Loads what the user may do. While nothing is loaded, everything is allowed: the service decides anyway. */
+export async function loadPerms(force = false): Promise<boolean> {
+  if (loaded && !force) return true
+  if (isMainAccount()) return (loaded = true)
+  try {
+    const reply = await sendRequest<MenuNode[] | { list?: MenuNode[] } | null>({
+      url: '/tenant/menu/tree',
+      method: 'GET',
+      data: {},
+      auth: true,
+    })
+    menus.add('TenantDashboard')
+    walk(Array.isArray(reply) ? reply : reply?.list, '')
+    return (loaded = true)
+  } catch (error) {
+    console.warn('[loadPerms] error', error)
+    return (loaded = false)
+  }
+}
+
+function walk(nodes: Array<MenuNode | null> | undefined, menu: string) {
+  if (!Array.isArray(nodes)) return
+  for (const node of nodes) {
+    if (!node) continue
+    const { name = '', type = 0 } = node
+    const isMenu = type === 1 || type === 2
+    if (isMenu && name) {
+      menus.add(name)
+      if (!actionsByMenu.has(name)) actionsByMenu.set(name, new Set())
+    } else if (type === 3 && name) grant(name, menu)
+    walk(node.children, isMenu ? name : menu)
+  }
+}
+
+/** "TenantStoreAdd" within "TenantStore" grants "add"; so does a bare "add". */
+function grant(name: string, menu: string) {
+  const own = menu && name.length > menu.length && name.startsWith(menu) ? name.slice(menu.length) : name
+  const action = own.toLowerCase()
+  if (!ACTIONS.has(action)) return
+  allActions.add(action)
+  if (menu) actionsByMenu.set(menu, (actionsByMenu.get(menu) ?? new Set()).add(action))
+}
+
+export const canSeeMenu = (menu: string): boolean => !loaded || isMainAccount() || !menu || menus.has(menu)
+
+export function canDoAction(menu: string, action: string): boolean {
+  if (!loaded || isMainAccount() || !action) return true
+  const granted = actionsByMenu.get(menu)
+  return granted ? granted.has(action) : allActions.has(action) || canSeeMenu(menu)
+}
+
+export function resetPermissions() {
+  loaded = false
+  menus.clear()
+  actionsByMenu.clear()
+  allActions.clear()
+}

@@ -1,0 +1,29 @@
+import { clearDictionaryCache } from './dictionary-cache'
+import { markDomainDirty, type DataDomain } from './page-return'
+
+/** What a successful write makes obsolete, by its address. Debts follow the documents that change them. */
+const EFFECTS: Array<[parts: string[], domains: DataDomain[]]> = [
+  [['/sales/'], ['sale', 'home', 'customer']],
+  [['/purchase/'], ['purchase', 'home', 'supplier']],
+  [
+    ['/goods/', '/package/', '/barcode/'],
+    ['goods', 'sale', 'purchase', 'stock', 'home', 'pick'],
+  ],
+  [['/customer/'], ['customer']],
+  [['/supplier/'], ['supplier']],
+  [['/funds/'], ['funds', 'sale', 'purchase', 'customer', 'supplier']],
+  [
+    ['/inventory/', '/stock'],
+    ['stock', 'goods'],
+  ],
+  [['/shop/', '/store', '/warehouse', '/staff'], ['shop']],
+  [['/printer', '/print-'], ['print']],
+]
+
+export function applyWriteEffects(url: string) {
+  clearDictionaryCache()
+  const path = url.toLowerCase()
+  for (const [parts, domains] of EFFECTS) {
+    if (parts.some((part) => path.includes(part))) for (const domain of domains) markDomainDirty(domain)
+  }
+}
