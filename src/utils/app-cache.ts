@@ -1,6 +1,6 @@
 import { deviceStorage } from '@/platform/storage'
 import { readStorage, removeStorageKey, writeStorage } from './storage'
-import { today } from './today'
+import { today } from './dates'
 
 const PREFIX = 'mebo:appcache:'
 const HOUR = 3600000

@@ -1,7 +1,7 @@
 import { STORAGE_KEYS } from '@/config'
 import { readInstant } from './app-cache'
 import { readStorage, readStoredJson, removeStorageKey, writeStorage } from './storage'
-import { today } from './today'
+import { today } from './dates'
 
 const PREFIX = 'mebo:c30:'
 const INDEX = `${PREFIX}idx`

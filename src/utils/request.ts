@@ -122,17 +122,17 @@ function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
     enqueueTick(() => {
       beginBusy()
       acquireRequestSlot((release) => {
-        const done = () => {
+        const free = () => {
           release()
           endBusy()
         }
         httpRequest({ url, method, data: body, headers, timeout: TIMEOUT }).then(
           (response) => {
-            done()
+            free()
             settle(() => handleReply(options, response, isRetry, signIn))
           },
           (error: unknown) => {
-            done()
+            free()
             settle(() => handleNoReply(url, error))
           },
         )

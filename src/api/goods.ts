@@ -1,0 +1,51 @@
+import { get, getByUrl, post } from './call'
+import type {
+  Attribute,
+  BarcodeFacts,
+  Category,
+  Goods,
+  GoodsQuery,
+  GoodsRow,
+  GoodsSnRow,
+  Named,
+  PagedList,
+  Paging,
+  SkuList,
+  SkuQuery,
+  SkuRow,
+  SpecGroup,
+} from './records'
+
+export const fetchGoodsView = (id: number) => get<Goods | null>('/tenant/goods/goods/mgr/view', { id })
+
+/** A reply without `goodsId`, or with 0, means that no goods carry the barcode. */
+export const fetchSkuByBarcode = (barcode: string) =>
+  get<Partial<SkuRow> | null>('/tenant/goods/goods/sku/byBarcode', { barcode })
+
+export const fetchSkuAll = (params: SkuQuery) =>
+  getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params)
+
+export const fetchGoodsList = (params: GoodsQuery) =>
+  getByUrl<PagedList<GoodsRow> | null>('/tenant/goods/goods/mgr/list', params)
+
+export const fetchGoodsCategoryList = () =>
+  get<{ list: Category[] } | null>('/tenant/goods/goods/category/list')
+
+export const addGoodsCategory = (body: { name: string; parentId: number }) =>
+  post<{ id: number } | null>('/tenant/goods/goods/category/add', body)
+
+export const fetchGoodsUnitList = (params: Paging) =>
+  get<PagedList<Named> | null>('/tenant/goods/goods/unit/list', params)
+
+export const fetchGoodsAttributeList = (params: Paging & { status?: number }) =>
+  get<PagedList<Attribute> | null>('/tenant/goods/goods/attribute/list', params)
+
+export const fetchGoodsSpecList = (params: Paging = {}) =>
+  get<{ list: SpecGroup[] } | null>('/tenant/goods/goods/spec/list', params)
+
+export const fetchGoodsSnList = (params: Paging & { goodsId: number; skuId: number; warehouseId: number }) =>
+  get<PagedList<GoodsSnRow> | null>('/tenant/goods/goods/mgr/sn/list', params)
+
+/** Public facts about a code that the catalogue lacks. */
+export const fetchBarcodeQuery = (code: string) =>
+  get<BarcodeFacts | null>('/tenant/barcode/query', { code }, { silent: true })

@@ -1,0 +1,98 @@
+import { get, getByUrl, post } from './call'
+import type {
+  AssemblyOrder,
+  DisassemblyOrder,
+  PagedList,
+  Recipe,
+  RecipeBody,
+  RecipeQuery,
+  RecipeRow,
+  SerialRow,
+  SnCheck,
+  StockDistribution,
+  StockRow,
+  Stocktake,
+  StockTransfer,
+} from './records'
+
+const SN_LIST = '/tenant/inventory/query/sn/list'
+/** What is not set is not sent. */
+const ifSet = <T extends string | number>(value: T) => (value ? value : null)
+
+export const fetchStockList = (warehouseId: number, page: number, pageSize: number) =>
+  getByUrl<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', {
+    page,
+    pageSize,
+    warehouseIds: warehouseId > 0 ? [warehouseId] : [],
+  })
+
+export const fetchStockDistribution = (params: { goodsId: number; skuId: number }) =>
+  get<StockDistribution | null>('/tenant/inventory/query/stock/distribution', params)
+
+/** `status`: 1 in stock, 2 gone out, 0 all. */
+export const fetchSnList = (
+  page: number,
+  pageSize: number,
+  keyword: string,
+  sn: string,
+  status: number,
+  warehouseId: number,
+  goodsId: number,
+  skuId: number,
+) =>
+  getByUrl<PagedList<SerialRow> | null>(SN_LIST, {
+    page,
+    pageSize,
+    status: ifSet(status),
+    keyword: ifSet(keyword),
+    sn: ifSet(sn),
+    warehouseIds: warehouseId > 0 ? [warehouseId] : [],
+    goodsId: ifSet(goodsId),
+    skuId: ifSet(skuId),
+  })
+
+export const fetchSkuInStockSnList = (
+  goodsId: number,
+  skuId: number,
+  warehouseId: number,
+  sn: string,
+  page: number,
+  pageSize: number,
+) =>
+  getByUrl<PagedList<SerialRow> | null>(SN_LIST, {
+    page,
+    pageSize,
+    status: 1,
+    goodsId,
+    skuId,
+    warehouseIds: [warehouseId],
+    sn: ifSet(sn),
+  })
+
+/** A look-up: which of these serials are in stock, which were here before. */
+export const checkSn = (sns: string[]) => post<SnCheck | null>('/tenant/inventory/query/sn/check', { sns })
+
+export const fetchTransferView = (id: number) =>
+  get<StockTransfer | null>('/tenant/inventory/stock/transfer/view', { id })
+
+export const fetchStockCheckView = (id: number) =>
+  get<Stocktake | null>('/tenant/inventory/stock/check/view', { id })
+
+export const fetchAssembleView = (id: number) =>
+  get<AssemblyOrder | null>('/tenant/inventory/stock/assemble/view', { id })
+
+export const fetchDisassembleView = (id: number) =>
+  get<DisassemblyOrder | null>('/tenant/inventory/stock/disassemble/view', { id })
+
+export const fetchBomList = (params: RecipeQuery) =>
+  get<PagedList<RecipeRow> | null>('/tenant/inventory/stock/bom/list', params)
+
+export const fetchBomView = (id: number) => get<Recipe | null>('/tenant/inventory/stock/bom/view', { id })
+
+export const addBom = (body: RecipeBody) => post('/tenant/inventory/stock/bom/add', body)
+
+export const editBom = (body: RecipeBody) => post('/tenant/inventory/stock/bom/edit', body)
+
+/** The recipe of a SKU; its `id` is above 0 when there is one. */
+export const fetchBomByGoods = (goodsId: number, skuId: number) =>
+  get<Partial<Recipe> | null>('/tenant/inventory/stock/bom/byGoods', { goodsId, skuId })

@@ -1,0 +1,46 @@
+import type { Paging, Store, Warehouse } from './records'
+import { fetchStoreList, fetchWarehouseList } from './shop'
+
+interface Page<T> {
+  list?: T[] | null
+  total?: number | null
+}
+
+const MOST_PAGES = 20
+
+/** Every row of a paged list, pages in order, up to 20 pages; a failed page rejects the whole walk. */
+export async function fetchAllPages<T, P extends Paging>(
+  fetchList: (params: P) => Promise<Page<T> | null>,
+  params: P,
+  pageSize = 100,
+): Promise<T[]> {
+  const rows: T[] = []
+  for (let page = 1; page <= MOST_PAGES; page++) {
+    const reply = await fetchList({ ...params, page, pageSize })
+    const list = reply?.list ?? []
+    rows.push(...list)
+    if (!reply || list.length < pageSize || rows.length >= (reply.total ?? 0)) break
+  }
+  return rows
+}
+
+/** Up to 1,000 stores. */
+export async function fetchAllEnabledStores(): Promise<{ list: Store[]; total: number }> {
+  const list: Store[] = []
+  let total = 0
+  for (let page = 1; page <= 10; page++) {
+    const reply = await fetchStoreList({ page, pageSize: 100, status: 1 })
+    const rows = reply?.list ?? []
+    list.push(...rows)
+    total = reply?.total ?? list.length
+    if (list.length >= total || !rows.length) break
+  }
+  return { list, total }
+}
+
+/** `storeId` 0 is every store. */
+export const fetchAllWarehouses = (status: number, includeStore: number, storeId = 0): Promise<Warehouse[]> =>
+  fetchAllPages<Warehouse, Paging>(
+    ({ page = 1, pageSize = 100 }) => fetchWarehouseList(page, pageSize, '', status, includeStore, storeId),
+    {},
+  )

@@ -1,0 +1,24 @@
+import { get, post } from './call'
+import type {
+  PrinterType,
+  PrintSetting,
+  PrintTaskBody,
+  PrintTaskResult,
+  PrintTemplateDetail,
+} from './records'
+
+const PRINT = '/tenant/settings/basic/print-setting'
+
+export const fetchPrintSetting = () => get<PrintSetting | null>(PRINT)
+
+export const removeCloudPrinter = (id: number) => post(`${PRINT}/cloud-printer/remove`, { id })
+
+/** A printer of 0 frees the paper type. */
+export const savePrinterBinding = (body: { printerType: PrinterType; cloudPrinterId: number }) =>
+  post(`${PRINT}/printer/save`, body)
+
+export const fetchPrintTemplateDetail = (id: number) =>
+  get<PrintTemplateDetail | null>(`${PRINT}/template/detail`, { id })
+
+export const submitPrintTask = (body: PrintTaskBody) =>
+  post<PrintTaskResult | null>(`${PRINT}/print-task/submit`, body)

@@ -1,0 +1,62 @@
+import { get, post } from './call'
+import type {
+  Named,
+  PagedList,
+  Paging,
+  Region,
+  Salesman,
+  ShopInfo,
+  ShopInfoBody,
+  Staff,
+  Store,
+  Warehouse,
+  WarehouseQuery,
+} from './records'
+
+const SHOP = '/tenant/settings/shop'
+
+/** `noAuthRedirect` for screens that are open without sign-in. */
+export const fetchShopInfo = (noAuthRedirect = false) =>
+  get<ShopInfo | null>(`${SHOP}/shop-info`, {}, noAuthRedirect ? { noAuthRedirect } : {})
+
+export const updateShopInfo = (body: ShopInfoBody) => post(`${SHOP}/shop-info/update`, body)
+
+export const fetchIndustryList = () => get<{ list: Named[] } | null>(`${SHOP}/industry/list`)
+
+export const fetchStoreArea = () => get<{ list: Region[] } | null>(`${SHOP}/store/area`)
+
+export const fetchStoreList = (params: Paging & { name?: string; status?: number }) =>
+  get<PagedList<Store> | null>(`${SHOP}/store/list`, params)
+
+export const fetchStoreAll = (params: Paging & { status?: number }) =>
+  get<PagedList<Named> | null>(`${SHOP}/store/all`, params)
+
+/** A status below 0 is not sent. */
+export const fetchWarehouseList = (
+  page: number,
+  pageSize: number,
+  name: string,
+  status: number,
+  includeStore = 0,
+  storeId = 0,
+) =>
+  fetchWarehouseListByParams({
+    page,
+    pageSize,
+    name,
+    includeStore,
+    storeId,
+    ...(status >= 0 ? { status } : {}),
+  })
+
+export const fetchWarehouseListByParams = (params: WarehouseQuery) =>
+  get<PagedList<Warehouse> | null>(`${SHOP}/warehouse/list`, params)
+
+export const fetchStaffList = (page: number, pageSize: number, realName: string, status: number) =>
+  get<PagedList<Staff> | null>(`${SHOP}/staff/list`, { page, pageSize, realName, status })
+
+export const fetchSalesmanList = (page: number, pageSize: number, status = 0) =>
+  get<PagedList<Salesman> | null>('/tenant/settings/salesman/list', { page, pageSize, status })
+
+export const fetchTenantRoleList = (params: Paging) =>
+  get<PagedList<Named> | null>(`${SHOP}/tenant-role/list`, params)
