@@ -1,3 +1,5 @@
+import { formatDay } from '@/utils/dates'
+
 export interface QuickDateOption {
   label?: string
   value?: string
@@ -10,12 +12,8 @@ export const usualQuickDates: QuickDateOption[] = [
   { label: '本月', value: 'month' },
 ]
 
-/** A local day as "YYYY-MM-DD". Days and months out of range carry over, as in day 0 of March. */
-function dayText(year: number, month: number, day: number): string {
-  const date = new Date(year, month, day)
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
-}
+/** Days and months out of range carry over, as in day 0 of March. */
+const dayText = (year: number, month: number, day: number) => formatDay(new Date(year, month, day))
 
 /** First and last day of a quick date, counted from today. Weeks begin on Monday. */
 export function quickDateRange(value: string, now = new Date()): [first: string, last: string] {
