@@ -30,6 +30,8 @@ export async function buildGallery() {
 
   /** Opens one of `pages/`, with its query. A secure origin, as the camera wants it. */
   return async function open(page: Page, address: string) {
+    // Nothing comes from anywhere else, the decoder's program included.
+    await page.route('**', (route) => route.abort())
     await page.route(`${origin}/**`, async (route) => {
       const { pathname } = new URL(route.request().url())
       const body = files.get(pathname) ?? (await readFile(`public${pathname}`).catch(() => null))
