@@ -1,5 +1,5 @@
-import { OBJECT_STORAGE_BASE_URL, STORAGE_KEYS } from '@/config'
-import { readStorage, writeStorage } from '@/utils/storage'
+import { STORAGE_KEYS } from '@/config'
+import { readStoredJson, writeStorage } from '@/utils/storage'
 
 /** One tile of the home grid, as the device keeps it. No two entries of the grid share a name. */
 export interface FunctionEntry {
@@ -26,24 +26,19 @@ export const GRID_LIMIT = 8
 const RECENT_LIMIT = 8
 export const TILE_COLOR = '#E8F8FB'
 
-export const functionPicture = (key: string): string =>
-  `${OBJECT_STORAGE_BASE_URL}/static/images/home/home_func_${key}.png`
+/** Without its host: what the device keeps must outlive a move of the pictures. */
+export const functionPicture = (key: string): string => `/static/images/home/home_func_${key}.png`
 
-/** What the text holds of a list of records; a text that is none counts as empty. */
-function parseRecords<T>(text: string): Array<Partial<T>> {
-  if (!text) return []
-  try {
-    const value: unknown = JSON.parse(text)
-    return Array.isArray(value) ? value.filter((item) => item && typeof item === 'object') : []
-  } catch {
-    return []
-  }
+/** A stored list of records; what is none counts as empty. */
+function readRecords<T>(key: string): Array<Partial<T>> {
+  const value = readStoredJson<unknown>(key)
+  return Array.isArray(value) ? value.filter((item) => item && typeof item === 'object') : []
 }
 
 /** The grid that the user arranged; empty while there is none. */
 export function readSavedGrid(): FunctionEntry[] {
   const entries = new Map<string, FunctionEntry>()
-  const records = parseRecords<FunctionEntry>(readStorage(STORAGE_KEYS.homeFuncCache))
+  const records = readRecords<FunctionEntry>(STORAGE_KEYS.homeFuncCache)
   for (const saved of records.slice(0, GRID_LIMIT)) {
     const { name, iconImg, color, route } = saved
     if (!name || typeof name !== 'string' || entries.has(name)) continue
@@ -66,7 +61,7 @@ export function writeSavedGrid(grid: readonly FunctionEntry[]) {
 
 /** Newest first. */
 export const readRecentFunctions = (): RecentFunction[] =>
-  parseRecords<RecentFunction>(readStorage(STORAGE_KEYS.recentFuncCache)) as RecentFunction[]
+  readRecords<RecentFunction>(STORAGE_KEYS.recentFuncCache) as RecentFunction[]
 
 export const getFunctionIcon = (entry: { iconImg?: string; icon?: string } | null): string =>
   entry?.iconImg || entry?.icon || ''

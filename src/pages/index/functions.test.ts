@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { routes, type Route } from '@/routes'
+import { routes } from '@/routes'
 import { functionPicture, type FunctionEntry } from '@/store/home-functions'
 import { moveItem, placeAt } from './drag'
 import {
@@ -21,9 +21,8 @@ const allFunctions = functionCategories.flatMap((category) => category.entries)
 test('every function leads to a page of the program', () => {
   const entries = [...allFunctions, ...defaultTiles]
   expect(entries).toHaveLength(35)
-  for (const { name, route } of entries) {
-    expect(routes.has(route.slice(1).split('?')[0] as Route), name).toBe(true)
-  }
+  const lost = entries.filter(({ route }) => !routes.has(route.slice(1).split('?')[0]!))
+  expect(names(lost)).toEqual([])
   expect(defaultTiles.at(-1)).toBe(allTile)
   expect(names(defaultGrid)).toContain('对账')
 })

@@ -1,3 +1,4 @@
+import type { QuickFunction } from '@/api/records'
 import {
   functionPicture,
   GRID_LIMIT,
@@ -175,13 +176,8 @@ export const routeByName = (name: string): string =>
   serviceFunctions.find((known) => known.name === name)?.route ||
   ''
 
-/** What the service sends of a function; a missing `enabled` means on. */
-export interface QuickFunction {
-  name?: string
-  enabled?: boolean | number
-}
-
-export function toServiceEntries(items: readonly QuickFunction[]): FunctionEntry[] {
+/** A missing `enabled` means on. */
+export function toServiceEntries(items: readonly Partial<QuickFunction>[]): FunctionEntry[] {
   return items.flatMap(({ name, enabled }) => {
     if (!name) return []
     const known = serviceFunctions.find((row) => row.rawName === name)

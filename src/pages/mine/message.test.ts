@@ -16,5 +16,8 @@ test.each([
 test('a tag that nobody knows has no text and a plain style', () => {
   const message = { id: 1, title: '', content: '', isRead: 0, createdAt: 0 }
   expect(toMessageRow({ ...message, tag: 'danger' })).toMatchObject({ tagText: '紧急', tone: 'danger' })
-  expect(toMessageRow({ ...message, tag: 'toString' })).toMatchObject({ tagText: '', tone: 'plain' })
+  expect(toMessageRow({ ...message, tag: 'toString' as 'info' })).toMatchObject({
+    tagText: '',
+    tone: 'plain',
+  })
 })

@@ -1,29 +1,11 @@
-/** One message, as the service sends it. */
-export interface Message {
-  id: number
-  title: string
-  content: string
-  tag: string
-  /** 1 when read. */
-  isRead: number
-  /** Epoch seconds, 0 for none. */
-  createdAt: number
-}
+import type { Message } from '@/api/records'
+import { two } from '@/utils/dates'
 
 export interface MessageRow extends Message {
   timeText: string
   tagText: string
   /** Names the style of the tag. */
   tone: Tone
-}
-
-/** A short card with a count that the service worked out. */
-export interface BusinessTip {
-  key: string
-  level: string
-  title: string
-  count: number | string
-  desc: string
 }
 
 export type Tone = 'info' | 'success' | 'warning' | 'danger' | 'plain'
@@ -47,8 +29,6 @@ export function toMessageRow(message: Message): MessageRow {
     tone,
   }
 }
-
-const two = (value: number) => String(value).padStart(2, '0')
 
 /** With the time of day in this year, the date alone in earlier ones. */
 export function formatMessageTime(seconds: number | null | undefined): string {
