@@ -40,6 +40,7 @@ export default defineConfig(({ isSsrBuild }) => ({
   test: {
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     environment: 'node',
+    setupFiles: ['tests/unit.setup.ts'],
     env: { TZ: 'Asia/Shanghai' },
   },
 }))
