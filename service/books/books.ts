@@ -1,0 +1,78 @@
+import type { Message, Named, PointsSetting, SystemSetting } from '@/api/records'
+import {
+  newPointsSetting,
+  newSystemSetting,
+  type Role,
+  type SalesmanRecord,
+  type ShopRecord,
+  type StoreRecord,
+  type WarehouseRecord,
+} from './shop'
+import { Table, type Stored } from './table'
+import type { World } from './world'
+
+export interface MessageRecord extends Message, Stored {
+  accountId: number
+  type: 'system' | 'business' | 'remind'
+}
+
+/** Everything that belongs to one tenant. Figures of stock and money are never kept here, only documents. */
+export class Books {
+  /** Grows with every change; what is worked out from the books is kept until then. */
+  revision = 0
+  private readonly derived = new Map<unknown, { revision: number; value: unknown }>()
+
+  readonly shop: ShopRecord
+  readonly settings: SystemSetting = newSystemSetting()
+  readonly points: PointsSetting = newPointsSetting()
+  readonly stores = this.table<StoreRecord>()
+  readonly warehouses = this.table<WarehouseRecord>()
+  readonly roles = this.table<Role>()
+  readonly salesmen = this.table<SalesmanRecord>()
+  readonly messages = this.table<MessageRecord>()
+
+  constructor(
+    readonly world: World,
+    readonly tenantId: number,
+    name: string,
+  ) {
+    this.shop = {
+      name,
+      logo: '',
+      businessPattern: '',
+      industryId: 0,
+      headerPhone: '',
+      headerRegion: '',
+      headerAddress: '',
+    }
+  }
+
+  private table<T extends Stored>() {
+    return new Table<T>(() => this.touch())
+  }
+
+  /** Whoever changes a record in place says so. */
+  touch() {
+    this.revision += 1
+  }
+
+  /** What `work` makes of the books, worked out once for each state of them. */
+  derive<T>(work: (books: Books) => T): T {
+    const known = this.derived.get(work)
+    if (known?.revision === this.revision) return known.value as T
+    const value = work(this)
+    this.derived.set(work, { revision: this.revision, value })
+    return value
+  }
+
+  nextId() {
+    return this.world.nextId()
+  }
+
+  get accounts() {
+    return this.world.accounts.all().filter((account) => account.tenantId === this.tenantId)
+  }
+}
+
+/** The name of a record, deleted ones included; empty for none. */
+export const nameOf = (table: { get(id: number): Named | undefined }, id: number) => table.get(id)?.name ?? ''
