@@ -1,4 +1,25 @@
 import type { Message, Named, PointsSetting, SystemSetting } from '@/api/records'
+import type {
+  AttributeRecord,
+  CategoryRecord,
+  GoodsRecord,
+  PackageRecord,
+  PriceLevelRecord,
+  SpecGroupRecord,
+  UnitRecord,
+} from './catalogue'
+import type {
+  AccountTransferRecord,
+  AssemblyRecord,
+  OtherRecord,
+  RecipeRecord,
+  SettlementRecord,
+  StocktakeRecord,
+  StockTransferRecord,
+  TradeRecord,
+  WalletRecord,
+} from './documents'
+import type { PartyRecord, PartyRef } from './parties'
 import {
   newPointsSetting,
   newSystemSetting,
@@ -16,6 +37,11 @@ export interface MessageRecord extends Message, Stored {
   type: 'system' | 'business' | 'remind'
 }
 
+export interface TypeRecord extends Stored {
+  name: string
+  sort: number
+}
+
 /** Everything that belongs to one tenant. Figures of stock and money are never kept here, only documents. */
 export class Books {
   /** Grows with every change; what is worked out from the books is kept until then. */
@@ -30,6 +56,32 @@ export class Books {
   readonly roles = this.table<Role>()
   readonly salesmen = this.table<SalesmanRecord>()
   readonly messages = this.table<MessageRecord>()
+
+  readonly priceLevels = this.table<PriceLevelRecord>()
+  readonly customerCategories = this.table<CategoryRecord>()
+  readonly supplierCategories = this.table<CategoryRecord>()
+  readonly customers = this.table<PartyRecord>()
+  readonly suppliers = this.table<PartyRecord>()
+
+  readonly units = this.table<UnitRecord>()
+  readonly attributes = this.table<AttributeRecord>()
+  readonly specGroups = this.table<SpecGroupRecord>()
+  readonly goodsCategories = this.table<CategoryRecord>()
+  readonly goods = this.table<GoodsRecord>()
+  readonly packages = this.table<PackageRecord>()
+  readonly recipes = this.table<RecipeRecord>()
+
+  readonly wallets = this.table<WalletRecord>()
+  readonly incomeTypes = this.table<TypeRecord>()
+  readonly expenseTypes = this.table<TypeRecord>()
+
+  readonly trades = this.table<TradeRecord>()
+  readonly settlements = this.table<SettlementRecord>()
+  readonly others = this.table<OtherRecord>()
+  readonly accountTransfers = this.table<AccountTransferRecord>()
+  readonly stockTransfers = this.table<StockTransferRecord>()
+  readonly stocktakes = this.table<StocktakeRecord>()
+  readonly assemblies = this.table<AssemblyRecord>()
 
   constructor(
     readonly world: World,
@@ -71,6 +123,16 @@ export class Books {
 
   get accounts() {
     return this.world.accounts.all().filter((account) => account.tenantId === this.tenantId)
+  }
+
+  party({ kind, id }: PartyRef): PartyRecord | undefined {
+    return (kind === 'customer' ? this.customers : this.suppliers).get(id)
+  }
+
+  /** Someone on a document: an account, or a salesman without one. */
+  personName(id: number): string {
+    const person = this.world.accounts.get(id) ?? this.salesmen.get(id)
+    return person ? person.realName || person.nickname || person.username : ''
   }
 }
 

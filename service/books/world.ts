@@ -31,6 +31,8 @@ export class World {
   /** What proves a number that was checked by code. */
   readonly tickets = new Map<string, { mobile: string; expiresAt: number }>()
   readonly uploads = new Map<string, Upload>()
+  /** Error reports and run logs that clients sent. */
+  readonly reports: object[] = []
   private readonly secret = randomBytes(16)
   private lastId = 0
 

@@ -35,7 +35,12 @@ const accountsOf = (world: World, mobile: string) =>
   world.accounts.all().filter((account) => account.mobile === mobile)
 
 /** Signs in, or offers the tenants when the number may open several. The same call is repeated with the choice. */
-function enter(call: OpenCall, mobile: string, refusal: string, fits = (_: Account) => true) {
+function enter(
+  call: OpenCall,
+  mobile: string,
+  refusal: string,
+  fits: (account: Account) => boolean = () => true,
+) {
   const { world, input } = call
   const type = input.whole('loginType', MAIN)
   const tenantId = input.whole('tenantId')
@@ -44,7 +49,13 @@ function enter(call: OpenCall, mobile: string, refusal: string, fits = (_: Accou
   refuseIf(found.length > 0 && !enabled.length, '账号已停用，请联系管理员')
   refuseIf(!enabled.length, refusal)
   if (tenantId) {
-    return signInAs(call, known(enabled.find((account) => account.tenantId === tenantId), refusal))
+    return signInAs(
+      call,
+      known(
+        enabled.find((account) => account.tenantId === tenantId),
+        refusal,
+      ),
+    )
   }
   if (enabled.length === 1) return signInAs(call, enabled[0]!)
   return {
@@ -91,7 +102,7 @@ function register(call: OpenCall) {
   const name = input.text('name').trim() || '老板'
   const books = world.addTenant(name)
   const account = world.addAccount({ tenantId: books.tenantId, type: MAIN, mobile, nickname: name }, password)
-  beginBooks(books, account)
+  beginBooks(books)
   return signInAs(call, account)
 }
 
@@ -124,9 +135,7 @@ function changePassword({ world, input, account }: Call) {
 
 function profile({ world, account, books }: Call) {
   const usable = (rows: { id: number; status: number }[], ids: number[] | null) =>
-    (ids ?? rows.map((row) => row.id)).filter((id) =>
-      rows.some((row) => row.id === id && row.status === 1),
-    )
+    (ids ?? rows.map((row) => row.id)).filter((id) => rows.some((row) => row.id === id && row.status === 1))
   return {
     storeIds: usable(books.stores.all(), account.storeIds),
     warehouseIds: usable(books.warehouses.all(), account.warehouseIds),
@@ -183,7 +192,12 @@ function menuTree({ world, account }: Call) {
 export const signInCalls: Calls = {
   'POST /tenant/auth/login': open((call) => {
     const password = call.world.digest(call.input.text('password'))
-    return enter(call, call.input.text('mobile'), '手机号或密码错误', (account) => account.password === password)
+    return enter(
+      call,
+      call.input.text('mobile'),
+      '手机号或密码错误',
+      (account) => account.password === password,
+    )
   }),
   'POST /tenant/auth/sms/send': open(({ input }) => checkMobile(input.text('mobile'))),
   'POST /tenant/auth/sms/login': open((call) => {
@@ -220,4 +234,3 @@ export const signInCalls: Calls = {
   'POST /tenant/auth/device/kick': kick,
   'GET /tenant/menu/tree': menuTree,
 }
-

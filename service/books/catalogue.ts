@@ -1,0 +1,121 @@
+import type {
+  Attribute,
+  GoodsAttr,
+  GoodsSpec,
+  PackageItem,
+  PriceLevel,
+  SkuPrice,
+  TierPrices,
+  UnitLink,
+} from '@/api/records'
+import type { Books } from './books'
+import type { Stored } from './table'
+
+/** A node of a category tree; 0 is the top. */
+export interface CategoryRecord extends Stored {
+  name: string
+  parentId: number
+  status: number
+}
+
+export interface SpecGroupRecord extends Stored {
+  name: string
+  values: { id: number; name: string }[]
+}
+
+export type AttributeRecord = Attribute & Stored
+export type PriceLevelRecord = PriceLevel & Stored
+export type UnitRecord = { name: string } & Stored
+
+/** Opening stock of a SKU in a warehouse, with its warning levels. */
+export interface SkuStockRecord {
+  warehouseId: number
+  stock: number
+  cost: number
+  minStock: number
+  safetyStock: number
+  maxStock: number
+  batches: { batchNo: string; productionDate: number; qty: number }[]
+  sns: string[]
+}
+
+export interface SkuRecord {
+  id: number
+  deleted?: boolean
+  skuKey: string
+  specValueIds: number[]
+  prices: SkuPrice[]
+  stockRows: SkuStockRecord[]
+}
+
+export interface GoodsRecord extends Stored {
+  name: string
+  createTime: number
+  status: number
+  categoryId: number
+  supplierId: number
+  image: string
+  remark: string
+  spec: string
+  brand: string
+  unitId: number
+  enableMultiUnit: number
+  saleUnitId: number
+  purchaseUnitId: number
+  unitLinks: UnitLink[]
+  enableMultiSpec: number
+  enableBatch: number
+  enableSerial: number
+  enableShelfLife: number
+  enableStockWarning: number
+  shelfLifeDays: number
+  expiryWarnDays: number
+  attrs: GoodsAttr[]
+  specs: GoodsSpec[]
+  skus: SkuRecord[]
+}
+
+export interface PackageRecord extends Stored {
+  name: string
+  barcode: string
+  image: string
+  remark: string
+  status: number
+  categoryId: number
+  unitId: number
+  tierPrices: TierPrices
+  items: PackageItem[]
+}
+
+/** A goods and one of its SKUs, deleted ones included. */
+export interface SkuPlace {
+  goods: GoodsRecord
+  sku: SkuRecord
+}
+
+const indexSkus = (books: Books) =>
+  new Map(books.goods.everything().flatMap((goods) => goods.skus.map((sku) => [sku.id, { goods, sku }])))
+
+/** Every SKU by its id. */
+export const skuPlaces = (books: Books): Map<number, SkuPlace> => books.derive(indexSkus)
+
+export const rateOf = (goods: GoodsRecord, unitId: number) =>
+  goods.unitLinks.find((link) => link.unitId === unitId)?.rate || 1
+
+export const mainPrice = (sku: SkuRecord): SkuPrice | undefined => sku.prices[0]
+
+/** The SKU's picture: that of its first value that has one. */
+export function skuImage({ goods, sku }: SkuPlace) {
+  for (const spec of goods.specs) {
+    const picture = sku.specValueIds.map((id) => spec.specImages[String(id)]).find(Boolean)
+    if (picture) return picture
+  }
+  return ''
+}
+
+/** The tree of a category table, as dictionaries answer it. */
+export function categoryTree(rows: CategoryRecord[], parentId = 0): object[] {
+  return rows
+    .filter((row) => row.parentId === parentId)
+    .map(({ id, name, status }) => ({ id, name, status, children: categoryTree(rows, id) }))
+}

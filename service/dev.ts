@@ -1,0 +1,16 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { answerCall } from './http'
+import { createService, type Service } from './index'
+
+// A change of the service's code starts it anew: who was signed in stays so.
+const kept = globalThis as { practiceService?: Service }
+const service = createService()
+for (const { accessToken, signIn, expiresAt } of kept.practiceService?.world.signIns.tokens() ?? []) {
+  service.world.signIns.restore(accessToken, signIn, expiresAt)
+}
+kept.practiceService = service
+
+export function answer(request: IncomingMessage, response: ServerResponse, next: () => void) {
+  if (service.handles((request.url ?? '').split('?')[0] ?? '')) void answerCall(service, request, response)
+  else next()
+}
