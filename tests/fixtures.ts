@@ -3,6 +3,10 @@ import { startServer } from '../service/http'
 
 type Server = Awaited<ReturnType<typeof startServer>>
 
+export const OWNER = { mobile: '13800138000', password: 'abc12345', loginType: 1 }
+/** One store, one warehouse, few rights. */
+export const CLERK = { mobile: '13600136000', password: 'abc12345', loginType: 2 }
+
 /** The program in a phone, on books of its own. */
 export class Phone {
   constructor(
@@ -19,8 +23,38 @@ export class Phone {
     return this.page.locator('.page-frame[data-top]')
   }
 
-  async open(address = '') {
-    await this.page.goto(`${this.server.url}/${address && `#/${address}`}`)
+  get toast(): Locator {
+    return this.page.getByRole('alert')
+  }
+
+  async open(route = '') {
+    await this.page.goto(`${this.server.url}/${route && `#/${route}`}`)
+  }
+
+  /** Begins with someone signed in, as after an earlier run, at the given page. */
+  async openAs(account: typeof OWNER, route = 'pages/index/index') {
+    const { body } = await this.service.handle({
+      method: 'POST',
+      path: '/tenant/auth/login',
+      values: account,
+      headers: { 'mb-client-type': 'app' },
+    })
+    const { data } = JSON.parse(String(body)) as { data: Record<string, unknown> }
+    const { accessToken, refreshToken, expiresIn: _, refreshExpiresIn: __, ...user } = data
+    await this.page.addInitScript(
+      ([token, refresh, info]) => {
+        // Once: what the program stores later is its own.
+        if (sessionStorage.getItem('signed-in')) return
+        sessionStorage.setItem('signed-in', '1')
+        localStorage.setItem('kivo_token', token!)
+        localStorage.setItem('kivo_refresh_token', refresh!)
+        localStorage.setItem('kivo_user_info', info!)
+        localStorage.setItem('kivo_home_guided', '1')
+      },
+      [String(accessToken), String(refreshToken), JSON.stringify(user)],
+    )
+    await this.open(route)
+    await this.expectPage(route)
   }
 
   async expectPage(route: string) {

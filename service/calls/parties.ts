@@ -131,10 +131,6 @@ export function saveParty(books: Books, kind: PartyKind, input: Input, id = 0): 
   const old = id ? known(table.live(id)) : undefined
   const name = input.text('name').trim()
   refuseIf(!name, '请输入名称')
-  refuseIf(
-    table.all().some((party) => party.name === name && party.id !== id),
-    '名称已存在',
-  )
   const discount = input.number('discount', 100)
   refuseIf(discount <= 0 || discount > 100, '折扣须大于0且不超过100')
   const texts = Object.fromEntries(TEXTS.map((key) => [key, input.text(key)])) as Record<
