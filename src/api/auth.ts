@@ -20,6 +20,48 @@ export const smsLogin = (mobile: string, code: string, loginType: LoginType = 1,
 /** Signs into the demo tenant. */
 export const trialLogin = () => open<LoginResult | null>('/tenant/auth/trial/login')
 
+/** Signs in with what the carrier gave for the phone's own number. */
+export const appPhoneLogin = (accessToken: string, openId: string, loginType: LoginType, tenantId = 0) =>
+  open<LoginResult | null>('/tenant/auth/app/phone/login', {
+    access_token: accessToken,
+    openid: openId,
+    loginType,
+    ...chosen(tenantId),
+  })
+
+/** Proves a number; the ticket stands for the proof. */
+export const verifySmsCode = (mobile: string, code: string, scene: string) =>
+  open<{ ticket?: string } | null>('/tenant/auth/sms/verify', { mobile, code, scene })
+
+export const register = (name: string, mobile: string, password: string, ticket: string) =>
+  open<LoginResult | null>('/tenant/auth/register', { name, mobile, password, ...(ticket ? { ticket } : {}) })
+
+export const resetPassword = (mobile: string, password: string, code: string, ticket: string) =>
+  open('/tenant/auth/password/reset', { mobile, password, ...(ticket ? { ticket } : code ? { code } : {}) })
+
+export const changePassword = (body: {
+  mode: 'password' | 'sms'
+  newPassword: string
+  oldPassword?: string
+  mobile?: string
+  code?: string
+}) => post('/tenant/auth/password/change', body, { form: true })
+
+export interface SignedInDevice {
+  sessionId: string
+  clientType?: string
+  deviceName?: string
+  ip?: string
+  loginAt?: number
+  current?: boolean
+}
+
+export const fetchDevices = () => get<{ list?: Array<SignedInDevice | null> } | null>('/tenant/auth/devices')
+
+/** Signs out one device, or with an empty id every other one. */
+export const kickDevice = (sessionId: string, kickAll: boolean) =>
+  post('/tenant/auth/device/kick', { sessionId, kickAll })
+
 export const logout = () => post('/tenant/auth/logout', {}, { form: true })
 
 export const getProfile = () => get<Profile | null>('/tenant/auth/profile')

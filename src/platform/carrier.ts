@@ -1,18 +1,13 @@
-/** What the carrier's pre-sign-in tells; missing values are empty texts. */
+/** What the carrier's pre-sign-in tells; a missing value counts as an empty text. */
 export interface CarrierNumber {
-  number: string
-  slogan: string
-  privacyName: string
-  privacyLink: string
+  number?: string
+  slogan?: string
+  privacyName?: string
+  privacyLink?: string
 }
 
-/** Failures carry the carrier's code; 30001 means that the user cancelled. */
-export class CarrierError extends Error {
-  override name = 'CarrierError'
-  constructor(readonly errCode = 0) {
-    super(`carrier sign-in failed (${errCode})`)
-  }
-}
+/** Failures carry the carrier's code as `errCode`; 30001 means that the user cancelled. */
+export const CARRIER_CANCELLED = 30001
 
 export interface CarrierSignIn {
   isPreLoginValid(): boolean
@@ -24,14 +19,12 @@ export interface CarrierSignIn {
     agreement: HTMLElement
     privacy: HTMLElement
     button: HTMLElement
-  }): Promise<{ accessToken: string; openId: string }>
+  }): Promise<{ accessToken?: string; openId?: string }>
 }
 
-let provider: CarrierSignIn | null = null
+/** The carrier's one-click sign-in, which only a shell around the program has; null in a browser. */
+export const carrierSignIn = (): CarrierSignIn | null =>
+  (globalThis as { phoneShell?: { carrierSignIn?: CarrierSignIn } }).phoneShell?.carrierSignIn ?? null
 
-/** The carrier's one-click sign-in, or null on a device without it (every browser). */
-export const carrierSignIn = (): CarrierSignIn | null => provider
-
-export function provideCarrierSignIn(value: CarrierSignIn | null) {
-  provider = value
-}
+export const carrierErrorCode = (error: unknown): number =>
+  (error as { errCode?: number } | null)?.errCode ?? 0

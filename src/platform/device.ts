@@ -27,7 +27,8 @@ export function readDevice(): DeviceFacts {
     }
   }
   const system = /\(([^;)]+)/.exec(agent)?.[1] ?? ''
-  return { brand: '', model: system, platform: 'web', osName: system, osVersion: '' }
+  const browser = /(Edg|Firefox|Chrome|Safari)\/[\d.]+/.exec(agent)?.[0].replace('/', ' ') ?? ''
+  return { brand: '', model: browser, platform: 'web', osName: system, osVersion: '' }
 }
 
 export const appVersion = '1.0.0'

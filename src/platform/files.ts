@@ -1,12 +1,16 @@
 /** Offers a text file through the share sheet, or as a download where there is none. */
-export async function shareTextFile(name: string, text: string): Promise<'shared' | 'saved' | 'dismissed'> {
-  return shareFile(new File([text], name, { type: 'text/plain;charset=utf-8' }))
+export function shareTextFile(
+  name: string,
+  text: string,
+  title = name,
+): Promise<'shared' | 'saved' | 'dismissed'> {
+  return shareFile(new File([text], name, { type: 'text/plain;charset=utf-8' }), title)
 }
 
-export async function shareFile(file: File): Promise<'shared' | 'saved' | 'dismissed'> {
+export async function shareFile(file: File, title = file.name): Promise<'shared' | 'saved' | 'dismissed'> {
   if (navigator.canShare?.({ files: [file] })) {
     try {
-      await navigator.share({ files: [file] })
+      await navigator.share({ files: [file], title })
       return 'shared'
     } catch (error) {
       if ((error as Error).name === 'AbortError') return 'dismissed'

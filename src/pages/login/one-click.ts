@@ -1,0 +1,92 @@
+import { appPhoneLogin } from '@/api/auth'
+import type { LoginResult } from '@/api/records'
+import { carrierErrorCode, CARRIER_CANCELLED, carrierSignIn, type CarrierNumber } from '@/platform/carrier'
+import { onceAppEvent } from '@/platform/events'
+import { hideLoading, showToast } from '@/platform/feedback'
+import { openPage } from '@/platform/pages'
+import { showTimedLoading } from '@/utils/navigation'
+import { enqueueTick } from '@/utils/tick'
+import { chooseTenant, dispatchLoginResult } from './sign-in'
+
+/** What the dialog hands back. */
+export const AUTH_SUCCESS = 'oneclick-auth-success'
+export const AUTH_CLOSE = 'oneclick-auth-close'
+
+export interface OneClickAuth {
+  accessToken: string
+  openId: string
+}
+
+/** The carrier's one-click sign-in as the login page runs it; one for each page. */
+export function useOneClick(loginType: () => number, completeSignIn: (result: LoginResult) => void) {
+  let isBusy = false
+  /** Held for the life of the page: a second try needs no new pre-sign-in. */
+  let held: CarrierNumber | null = null
+
+  function openSmsLogin() {
+    hideLoading()
+    showToast('一键登录暂不可用，请手动输入手机号')
+    void openPage(`/pages/login/verify-phone?action=sms_login&loginType=${loginType()}`)
+  }
+
+  async function startOneClick() {
+    showTimedLoading('正在获取本机号码...', false, 8000)
+    const carrier = carrierSignIn()
+    if (!carrier) return openSmsLogin()
+    onceAppEvent(AUTH_SUCCESS, (value) => {
+      const { accessToken, openId } = value as OneClickAuth
+      if (accessToken && openId) void oneClickPhoneLogin(accessToken, openId)
+      else showToast('授权异常，请改用验证码登录')
+    })
+    onceAppEvent(AUTH_CLOSE, hideLoading)
+    if (held && carrier.isPreLoginValid()) return openOneClickDialog(held)
+    try {
+      const number = await carrier.preLogin()
+      held = number
+      enqueueTick(() => (number.number ? void openOneClickDialog(number) : openSmsLogin()))
+    } catch (error) {
+      const code = carrierErrorCode(error)
+      console.warn('[oneclick] preLogin', code)
+      enqueueTick(() => (code === CARRIER_CANCELLED ? hideLoading() : openSmsLogin()))
+    }
+  }
+
+  async function openOneClickDialog({
+    number = '',
+    slogan = '',
+    privacyName = '',
+    privacyLink = '',
+  }: CarrierNumber) {
+    const query = Object.entries({ number, slogan, name: privacyName, link: privacyLink })
+      .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+      .join('&')
+    const isOpen = await openPage(`/pages/login/oneclick-auth?${query}`)
+    enqueueTick(() => {
+      hideLoading()
+      if (!isOpen) showToast('一键登录打开失败，请改用验证码登录')
+    })
+  }
+
+  async function oneClickPhoneLogin(accessToken: string, openId: string, tenantId = 0) {
+    if (isBusy) return
+    isBusy = true
+    showTimedLoading('登录中...')
+    try {
+      const result = await appPhoneLogin(accessToken, openId, loginType(), tenantId)
+      hideLoading()
+      if (!result || result.needSelectTenant) isBusy = false
+      dispatchLoginResult(
+        result,
+        (tenants) => chooseTenant(tenants, (id) => oneClickPhoneLogin(accessToken, openId, id)),
+        completeSignIn,
+      )
+    } catch (error) {
+      isBusy = false
+      hideLoading()
+      console.warn('[appPhoneLogin] error', error)
+      showToast('登录失败，请稍后重试或改用验证码登录')
+    }
+  }
+
+  return startOneClick
+}
