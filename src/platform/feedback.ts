@@ -23,7 +23,7 @@ interface Choice {
 
 /** What `FeedbackHost` shows over every page. */
 export const feedback = shallowReactive({
-  toast: null as { key: number; text: string; icon: ToastIcon; position: 'middle' | 'bottom' } | null,
+  toast: null as { text: string; icon: ToastIcon; position: 'middle' | 'bottom' } | null,
   loading: null as { title: string; mask: boolean } | null,
   dialogs: [] as Dialog[],
   choice: null as Choice | null,
@@ -38,7 +38,7 @@ export function showToast(
 ) {
   const { icon = 'none', duration = 1500, position = 'middle' } = options
   clearTimeout(toastTimer)
-  feedback.toast = { key: ++lastKey, text, icon, position }
+  feedback.toast = { text, icon, position }
   toastTimer = setTimeout(() => (feedback.toast = null), Math.max(duration, readingTime(text)))
 }
 

@@ -1,0 +1,190 @@
+import type { Page } from '@playwright/test'
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const agree = ({ top }: Phone) => top.getByRole('checkbox', { name: '我已阅读并同意' }).click()
+
+async function fill({ top }: Phone, mobile: string, password = 'abc12345') {
+  await top.getByPlaceholder('请输入手机号').fill(mobile)
+  if (password) await top.getByPlaceholder('请输入密码').fill(password)
+}
+
+/** Counts the calls that a page makes to an address. */
+function countCalls(page: Page, path: string) {
+  const calls: string[] = []
+  page.on('request', (request) => request.url().includes(path) && calls.push(request.postData() ?? ''))
+  return calls
+}
+
+test('signs in once the terms are agreed to, and remembers the number alone', async ({ phone }) => {
+  const { top, page, toast } = phone
+  const logins = countCalls(page, '/auth/login')
+  await phone.open()
+  await fill(phone, ` ${OWNER.mobile.slice(0, 10)}`, '')
+  await top.getByRole('button', { name: '登 录' }).click()
+  await expect(toast).toHaveText(/^请先同意用户协议和隐私/)
+  await agree(phone)
+  await top.getByRole('button', { name: '登 录' }).click()
+  await expect(toast).toHaveText('请输入正确的手机号')
+
+  await fill(phone, OWNER.mobile, 'falsch99')
+  await top.getByRole('button', { name: '登 录' }).click()
+  await expect(toast).toHaveText('手机号或密码错误')
+  await expect(top.getByPlaceholder('请输入密码')).toHaveValue('falsch99')
+
+  await fill(phone, OWNER.mobile)
+  await top.getByRole('checkbox', { name: '记住账号' }).click()
+  const button = top.locator('.submit')
+  await button.click()
+  await expect(toast).toHaveText('登录成功')
+  await button.click({ force: true })
+  await phone.expectPage('pages/index/index')
+  expect(logins).toHaveLength(2)
+  const stored = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(stored).toContain('kivo_login_remember')
+  expect(stored).not.toContain(OWNER.password)
+
+  // The next launch goes straight home; a page typed into the address opens over it.
+  await phone.open('pages/mine/help')
+  await phone.expectPage('pages/mine/help')
+  await phone.back()
+  await phone.expectPage('pages/index/index')
+})
+
+test('a number of two shops asks which one', async ({ phone }) => {
+  await phone.open()
+  await agree(phone)
+  await fill(phone, '13900139000')
+  await phone.top.getByRole('button', { name: '登 录' }).click()
+  await expect(phone.page.getByText('该手机号关联多个租户，请选择')).toBeVisible()
+  await phone.page.getByRole('button', { name: '取消' }).click()
+  await phone.top.getByRole('button', { name: '登 录' }).click()
+  await phone.page.getByRole('button', { name: '云杉礼品店' }).click()
+  await phone.expectPage('pages/index/index')
+  const user = await phone.page.evaluate(
+    () => JSON.parse(localStorage.kivo_user_info) as { tenantId: number },
+  )
+  expect(phone.service.world.tenants.get(user.tenantId)?.shop.name).toBe('云杉礼品店')
+})
+
+async function askForCode(phone: Phone, mobile: string) {
+  await phone.expectPage('pages/login/verify-phone')
+  await phone.top.getByPlaceholder('请输入手机号').fill(mobile)
+  await phone.top.getByRole('button', { name: '获取验证码' }).click()
+  await phone.expectPage('pages/login/verify-code')
+}
+
+test('five wrong codes send the user back; the right one signs in', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.open()
+  await agree(phone)
+  await top.getByRole('button', { name: '验证码登录' }).click()
+  await askForCode(phone, OWNER.mobile)
+  for (const left of [4, 3, 2, 1]) {
+    await page.keyboard.type('1 2-3456')
+    await expect(top).toContainText(`还可尝试 ${left} 次`)
+    await expect(top).toContainText('验证码错误，请重新输入')
+  }
+  await page.keyboard.type('123456')
+  await expect(page.getByText('尝试次数过多')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await phone.expectPage('pages/login/verify-phone')
+  await top.getByRole('button', { name: '获取验证码' }).click()
+  await expect(top.locator('.problem')).toContainText('秒后再试')
+
+  // Neither the number nor the code stands in the address or the log.
+  await page.clock.install({ time: Date.now() + 61_000 })
+  await top.getByRole('button', { name: '获取验证码' }).click()
+  await page.clock.runFor(500)
+  await phone.expectPage('pages/login/verify-code')
+  expect(page.url()).toMatch(/#\/pages\/login\/verify-code$/)
+  await top.getByRole('button', { name: '测试模式' }).click()
+  await page.clock.runFor(2000)
+  await phone.expectPage('pages/index/index')
+  const log = await page.evaluate(() => localStorage.__dbg_log_cur as string)
+  expect(log).not.toContain(phone.service.world.smsCode)
+})
+
+test('a shop registers and is in; a forgotten password is set anew', async ({ phone }) => {
+  const { page, top, toast, service } = phone
+  await phone.open()
+  // No screen leads here yet: the flow is entered by its address.
+  await page.evaluate(() =>
+    localStorage.setItem(
+      'kivo_draft_login_flow',
+      JSON.stringify({ action: 'register', updatedAt: Date.now() }),
+    ),
+  )
+  await agree(phone)
+  await top.getByText('忘记密码').click()
+  await expect(top.getByRole('heading')).toHaveText('找回密码')
+  await askForCode(phone, OWNER.mobile)
+  await page.keyboard.type(service.world.smsCode)
+  await phone.expectPage('pages/login/set-password')
+  await top.getByPlaceholder('请输入密码').fill('abcdefghij')
+  await top.getByRole('button', { name: '确 认' }).click()
+  await expect(toast).toHaveText('密码必须包含数字和字母')
+  await top.getByPlaceholder('请输入密码').fill('neuesWort77')
+  await top.getByRole('button', { name: '确 认' }).click()
+  await expect(toast).toHaveText('密码重置成功，请重新登录')
+  await phone.expectPage('pages/login/login')
+  await agree(phone)
+  await fill(phone, OWNER.mobile, 'neuesWort77')
+  await top.getByRole('button', { name: '登 录' }).click()
+  await phone.expectPage('pages/index/index')
+})
+
+test('the carrier’s sign-in: without it an SMS code, with it two taps', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.open()
+  await agree(phone)
+  await top.getByRole('button', { name: '本机号码' }).click()
+  await phone.expectPage('pages/login/verify-phone')
+
+  await page.addInitScript(() => {
+    let isValid = false
+    const carrierSignIn = {
+      isPreLoginValid: () => isValid,
+      preLogin: async () => {
+        isValid = true
+        return {
+          number: '138****8000',
+          slogan: '认证服务由运营商提供',
+          privacyName: '认证条款',
+          privacyLink: 'javascript:alert(1)',
+        }
+      },
+      signIn: async () => ({ accessToken: '13800138000', openId: 'open-1' }),
+    }
+    Object.assign(window, { phoneShell: { carrierSignIn } })
+  })
+  await page.reload()
+  await phone.expectPage('pages/login/login')
+  await agree(phone)
+  await top.getByRole('button', { name: '本机号码' }).click()
+  await phone.expectPage('pages/login/oneclick-auth')
+  await expect(top).toContainText('138****8000')
+  await top.getByText('《认证条款》').click()
+  await expect(top.locator('iframe')).toHaveCount(0)
+  await top.locator('.terms').getByRole('button', { name: '关闭' }).click()
+  await top.getByRole('button', { name: '一键登录' }).click()
+  await expect(phone.toast).toHaveText('请先勾选协议')
+  await phone.back()
+  await phone.expectPage('pages/login/login')
+
+  await top.getByRole('button', { name: '本机号码' }).click()
+  await phone.expectPage('pages/login/oneclick-auth')
+  await top.getByRole('checkbox').click()
+  await top.getByRole('button', { name: '一键登录' }).click()
+  await phone.expectPage('pages/index/index')
+})
+
+test('a sign-in that ends elsewhere returns to the login page with the reason', async ({ phone }) => {
+  await phone.openAs(OWNER)
+  phone.service.world.signIns.expireAccess()
+  await phone.top.getByRole('button', { name: '我的' }).click()
+  await expect(phone.top.getByRole('heading', { name: '陈静' })).toBeVisible()
+  phone.service.world.signIns.endAll()
+  await phone.top.getByRole('button', { name: '首页' }).click()
+  await expect(phone.toast).toHaveText('登录已失效，请重新登录')
+  await phone.expectPage('pages/login/login')
+})
