@@ -11,11 +11,13 @@ function practiceService(): Plugin {
     apply: 'serve',
     configureServer(server) {
       if (process.env.VITEST) return
-      server.middlewares.use((request, response, next) => {
-        server
-          .ssrLoadModule('/service/dev.ts')
-          .then((module) => module.answer(request, response, next))
-          .catch(next)
+      server.middlewares.use(async (request, response, next) => {
+        try {
+          const { answer } = await server.ssrLoadModule('/service/dev.ts')
+          answer(request, response, next)
+        } catch (error) {
+          next(error)
+        }
       })
     },
   }

@@ -80,7 +80,11 @@ export async function answerCall(service: Service, request: IncomingMessage, res
   } catch {
     reply = { status: 400, type: 'text/plain', body: 'bad request' }
   }
-  if (reply.broken) return request.socket.destroy()
+  if (reply.broken) {
+    // A connection that closes before any answer makes browsers send the call again by themselves.
+    response.writeHead(200, { 'Content-Length': 2 })
+    return response.write('{', () => request.socket.destroy())
+  }
   response.writeHead(reply.status, { 'Content-Type': reply.type, ...reply.headers })
   return response.end(reply.body)
 }

@@ -100,7 +100,7 @@ test('five wrong codes send the user back; the right one signs in', async ({ pho
   await top.getByRole('button', { name: '测试模式' }).click()
   await page.clock.runFor(2000)
   await phone.expectPage('pages/index/index')
-  const log = await page.evaluate(() => localStorage.__dbg_log_cur as string)
+  const log = await page.evaluate(() => localStorage.getItem('__dbg_log_cur'))
   expect(log).not.toContain(phone.service.world.smsCode)
 })
 

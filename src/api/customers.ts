@@ -1,5 +1,13 @@
-import { get } from './call'
-import type { Category, Customer, CustomerQuery, CustomerView, PagedList, PriceLevel } from './records'
+import { get, post } from './call'
+import type {
+  Category,
+  Customer,
+  CustomerBody,
+  CustomerQuery,
+  CustomerView,
+  PagedList,
+  PriceLevel,
+} from './records'
 
 export const fetchCustomerList = (params: CustomerQuery) =>
   get<PagedList<Customer> | null>('/tenant/customer/customer/mgr/list', params)
@@ -12,3 +20,12 @@ export const fetchPriceLevels = (page: number, pageSize: number) =>
 
 export const fetchCustomerCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/customer/customer/category/list')
+
+/** Adds the customer, or replaces the one with that id. */
+export const saveCustomer = (body: CustomerBody) =>
+  post(`/tenant/customer/customer/mgr/${body.id > 0 ? 'edit' : 'add'}`, body)
+
+export const setCustomerStatus = (id: number, status: number) =>
+  post('/tenant/customer/customer/mgr/status', { id, status })
+
+export const deleteCustomer = (id: number) => post('/tenant/customer/customer/mgr/delete', { id })

@@ -1,5 +1,5 @@
-import { get } from './call'
-import type { Category, PagedList, Supplier, SupplierQuery, SupplierView } from './records'
+import { get, post } from './call'
+import type { Category, PagedList, Supplier, SupplierBody, SupplierQuery, SupplierView } from './records'
 
 export const fetchSupplierList = (params: SupplierQuery) =>
   get<PagedList<Supplier> | null>('/tenant/purchase/purchase/supplier/list', params)
@@ -9,3 +9,12 @@ export const fetchSupplierView = (id: number) =>
 
 export const fetchSupplierCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/purchase/purchase/supplier-category/list')
+
+/** Adds the supplier, or replaces the one with that id. */
+export const saveSupplier = (body: SupplierBody) =>
+  post(`/tenant/purchase/purchase/supplier/${body.id ? 'edit' : 'add'}`, body)
+
+export const setSupplierStatus = (id: number, status: number) =>
+  post('/tenant/purchase/purchase/supplier/status', { id, status })
+
+export const deleteSupplier = (id: number) => post('/tenant/purchase/purchase/supplier/delete', { id })

@@ -2,7 +2,6 @@ import type { Flag, Named, Paging } from './common'
 
 /** Where goods are delivered to. */
 export interface PartyAddress {
-  id?: number
   receiver: string
   receiverPhone: string
   province: string

@@ -1,0 +1,42 @@
+import { ref } from 'vue'
+import { confirm, showToast } from '@/platform/feedback'
+import { HttpError } from '@/platform/http'
+import { closePage, usePage } from '@/platform/pages'
+
+/**
+ * Saves a form once: busy from the tap until the page is gone. A save whose reply got lost may have been
+ * booked all the same, so before a new record is sent again the user is asked.
+ */
+export function useSaving(tag: string) {
+  const page = usePage()
+  const isSaving = ref(false)
+  let isUncertain = false
+
+  async function save(options: { isNew: boolean; send: () => Promise<unknown>; done: string }) {
+    if (isSaving.value) return
+    isSaving.value = true
+    if (isUncertain && options.isNew && !(await askAgain())) {
+      isSaving.value = false
+      return
+    }
+    try {
+      await options.send()
+    } catch (error) {
+      isSaving.value = false
+      isUncertain = error instanceof HttpError
+      console.warn(`[${tag}]`, error)
+      return
+    }
+    showToast(options.done, { icon: 'success' })
+    setTimeout(() => void closePage(page), 600)
+  }
+
+  return { isSaving, save }
+}
+
+const askAgain = () =>
+  confirm({
+    title: '可能已经保存',
+    content: '上次保存没有收到回复，记录可能已经保存成功。再次保存可能会重复，确定继续吗？',
+    confirmText: '继续保存',
+  })

@@ -1,0 +1,153 @@
+import type {
+  Category,
+  CustomerBody,
+  CustomerView,
+  PartyAddress,
+  Person,
+  PriceLevel,
+  Staff,
+} from '@/api/records'
+import { readAddresses } from './parts/addresses'
+
+/** The texts that a customer's form holds, with the most characters that each takes. */
+export const TEXT_LIMITS = {
+  name: 50,
+  contact: 30,
+  mobile: 20,
+  email: 50,
+  address: 120,
+  remark: 500,
+  taxNo: 30,
+  fax: 30,
+  bankName: 50,
+  bankAccount: 32,
+  wechat: 30,
+  qq: 15,
+} as const
+
+export type TextKey = keyof typeof TEXT_LIMITS
+
+export interface CustomerForm extends Record<TextKey, string> {
+  province: string
+  city: string
+  district: string
+  birthday: string
+  discount: number | null
+  initialPoints: number | null
+  debtAmount: number | null
+  categoryId: number
+  priceLevelId: number
+  salesmanIds: number[]
+  addressList: PartyAddress[]
+}
+
+export const newCustomerForm = (): CustomerForm => ({
+  ...(Object.fromEntries(Object.keys(TEXT_LIMITS).map((key) => [key, ''])) as Record<TextKey, string>),
+  province: '',
+  city: '',
+  district: '',
+  birthday: '',
+  discount: 100,
+  initialPoints: 0,
+  debtAmount: 0,
+  categoryId: 0,
+  priceLevelId: 0,
+  salesmanIds: [],
+  addressList: [],
+})
+
+export function readCustomer(customer: Partial<CustomerView>): CustomerForm {
+  const form = newCustomerForm()
+  const found = Object.entries(customer).filter(([key, value]) => key in form && value !== null)
+  return {
+    ...form,
+    ...Object.fromEntries(found),
+    discount: customer.discount ?? 0,
+    addressList: readAddresses(customer.addressList),
+  }
+}
+
+export function buildCustomerBody(form: CustomerForm, id: number): CustomerBody {
+  const text = (key: TextKey) => form[key].trim()
+  const { discount, initialPoints } = form
+  return {
+    id,
+    name: text('name'),
+    categoryId: form.categoryId,
+    priceLevelId: form.priceLevelId,
+    discount: discount && discount > 0 && discount <= 100 ? discount : 100,
+    // What an edit loaded goes back as it came.
+    initialPoints: id ? (initialPoints ?? 0) : Math.max(0, Math.trunc(initialPoints ?? 0)),
+    debtAmount: form.debtAmount ?? 0,
+    contact: text('contact'),
+    mobile: text('mobile'),
+    email: text('email'),
+    province: form.province,
+    city: form.city,
+    district: form.district,
+    address: text('address'),
+    taxNo: text('taxNo'),
+    fax: text('fax'),
+    bankName: text('bankName'),
+    bankAccount: text('bankAccount'),
+    birthday: form.birthday,
+    wechat: text('wechat'),
+    qq: text('qq'),
+    remark: text('remark'),
+    status: 1,
+    salesmanIds: form.salesmanIds,
+    addressList: form.addressList,
+  }
+}
+
+/** A new customer buys at the system's wholesale level, where there is one. */
+export function chooseDefaultPriceLevel(levels: PriceLevel[]): number {
+  const system = levels.filter(({ source }) => source === 1).toSorted((a, b) => a.sort - b.sort)
+  return (system.find(({ name }) => name.includes('批发')) ?? system[0] ?? levels[0])?.id ?? 0
+}
+
+export function mergePriceLevels(levels: PriceLevel[], more: PriceLevel[]): PriceLevel[] {
+  const known = new Set(levels.map(({ id }) => id))
+  return [...levels, ...more.filter(({ id, name }) => id > 0 && name && !known.has(id))]
+}
+
+/** The tree as one list, each category under its parent and indented. */
+export function flattenCustomerCategories(tree: Category[], depth = 0): Array<{ id: number; label: string }> {
+  const indent = depth ? `${'\u3000'.repeat(depth)}└ ` : ''
+  return tree.flatMap(({ id, name, children }) => [
+    { id, label: indent + name },
+    ...flattenCustomerCategories(children ?? [], depth + 1),
+  ])
+}
+
+/** Someone who may look after the customer. */
+export interface AccountOption {
+  id: number
+  name: string
+  kindText: string
+}
+
+/** Adds people under the first name that the reply holds; those without one, or known before, are left out. */
+export function mergeAccounts(
+  options: AccountOption[],
+  people: Array<Partial<Person> & Pick<Partial<Staff>, 'type'>>,
+  kindText: (person: Pick<Partial<Staff>, 'type'>) => string,
+): AccountOption[] {
+  const merged = [...options]
+  for (const person of people) {
+    const { id = 0, realName, nickname, mobile } = person
+    const name = realName ?? nickname ?? mobile ?? ''
+    if (id > 0 && name && !merged.some((option) => option.id === id)) {
+      merged.push({ id, name, kindText: kindText(person) })
+    }
+  }
+  return merged
+}
+
+/** Accounts that the customer is linked to but no list holds are still shown, and so kept. */
+export const withLinkedAccounts = (options: AccountOption[], ids: number[]): AccountOption[] => [
+  ...options,
+  ...ids
+    .filter((id) => id > 0 && !options.some((option) => option.id === id))
+    .map((id) => ({ id, name: `账号#${id}`, kindText: '已关联' })),
+]

@@ -1,0 +1,57 @@
+import type { PartyAddress } from '@/api/records'
+import { formatRegion } from '@/components/region-field/regions'
+
+export const newAddress = (isFirst: boolean): PartyAddress => ({
+  receiver: '',
+  receiverPhone: '',
+  province: '',
+  city: '',
+  district: '',
+  detailAddress: '',
+  isDefault: isFirst ? 1 : 0,
+  sort: 0,
+})
+
+/** The eight fields that travel, whatever else a reply holds or lacks. */
+export const readAddresses = (list: Array<Partial<PartyAddress>> | null | undefined): PartyAddress[] =>
+  (list ?? []).map((entry) => {
+    const address = newAddress(false)
+    for (const key of Object.keys(address) as Array<keyof PartyAddress>) {
+      Object.assign(address, { [key]: entry[key] ?? address[key] })
+    }
+    return address
+  })
+
+/** A list that has entries has a default one. */
+export const ensureDefaultAddress = (list: PartyAddress[]): PartyAddress[] =>
+  list.some(({ isDefault }) => isDefault === 1)
+    ? list
+    : list.map((entry, index) => (index === 0 ? { ...entry, isDefault: 1 } : entry))
+
+export const setDefaultAddress = (list: PartyAddress[], chosen: number): PartyAddress[] =>
+  list.map((entry, index) => ({ ...entry, isDefault: index === chosen ? 1 : 0 }))
+
+export const removeAddressEntry = (list: PartyAddress[], index: number): PartyAddress[] =>
+  ensureDefaultAddress(list.toSpliced(index, 1))
+
+export const formatAddressSummary = (entry: PartyAddress): string =>
+  [entry.receiverPhone, formatRegion(entry), entry.detailAddress].filter(Boolean).join(' ') ||
+  '未填写详细信息'
+
+/** What keeps an entry from being kept; empty when nothing does. */
+export function findAddressProblem(entry: PartyAddress): string {
+  const { receiver, receiverPhone, detailAddress } = entry
+  if (!(receiver + receiverPhone + detailAddress).trim() && !formatRegion(entry)) return '请填写收货信息'
+  return receiver.trim() ? '' : '请输入收货人'
+}
+
+/** Puts the entry in the place of the edited one, or at the end for an index of -1. */
+export function saveAddressEntry(list: PartyAddress[], index: number, entry: PartyAddress): PartyAddress[] {
+  const trimmed = {
+    ...entry,
+    receiver: entry.receiver.trim(),
+    receiverPhone: entry.receiverPhone.trim(),
+    detailAddress: entry.detailAddress.trim(),
+  }
+  return ensureDefaultAddress(index < 0 ? [...list, trimmed] : list.with(index, trimmed))
+}

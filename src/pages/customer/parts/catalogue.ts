@@ -1,0 +1,69 @@
+import type { Customer, PagedList, Party } from '@/api/records'
+import { formatMoneyText } from '@/utils/numbers'
+
+/** What a party list is narrowed by. `choices` hold an id for each group of chips, 0 for all. */
+export interface PartyFilter {
+  showDisabled: boolean
+  hideNoDebt: boolean
+  choices: Record<string, number>
+}
+
+export interface ChoiceGroup {
+  key: string
+  label: string
+  options: Array<{ value: number; label: string }>
+}
+
+export interface PartyRow {
+  id: number
+  name: string
+  metaText: string
+  tagText: string
+  debtText: string
+  source: number
+  status: number
+}
+
+/** What tells the customer list from the supplier list. */
+export interface Catalogue {
+  noun: string
+  /** Names its log lines: "customer", "supplier". */
+  tag: 'customer' | 'supplier'
+  debtLabel: string
+  load(query: {
+    keyword: string
+    hideDisabled: number
+    hideNoDebt: number
+    choices: Record<string, number>
+    page: number
+    pageSize: number
+  }): Promise<PagedList<Party> | null>
+  toRow(party: Partial<Customer>): PartyRow
+  groups: string[]
+  /** Loaded with the first opening of the filter. */
+  loadGroups(): Promise<ChoiceGroup[]>
+  setStatus(id: number, status: number): Promise<unknown>
+  remove(id: number): Promise<unknown>
+  /** Actions before those that both kinds have. */
+  actions: Array<{ text: string; url(row: PartyRow): string }>
+  /** Whether a row may be disabled and deleted. */
+  isOwn(row: PartyRow): boolean
+}
+
+export const ALL = { value: 0, label: '全部' }
+
+export const newFilter = (groups: string[]): PartyFilter => ({
+  showDisabled: false,
+  hideNoDebt: false,
+  choices: Object.fromEntries(groups.map((key) => [key, 0])),
+})
+
+export const isFilterOn = ({ showDisabled, hideNoDebt, choices }: PartyFilter): boolean =>
+  showDisabled || hideNoDebt || Object.values(choices).some((id) => id > 0)
+
+export const joinFacts = (...facts: Array<string | undefined>): string => facts.filter(Boolean).join(' · ')
+
+export function toPartyRow(party: Partial<Party>, metaText: string, tagText: string): PartyRow {
+  const { id = 0, name = '', source = 0, status = 0, debtAmount = 0 } = party
+  return { id, name, metaText, tagText, source, status, debtText: formatMoneyText(debtAmount) }
+}

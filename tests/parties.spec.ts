@@ -1,0 +1,144 @@
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const customers = ({ service }: Phone, name: string) =>
+  service.books.customers.all().filter((customer) => customer.name === name)
+const rowOf = ({ top }: Phone, name: string) => top.locator('.party', { hasText: name })
+
+test('a customer is added once, however often save is tapped, and found by the picker', async ({ phone }) => {
+  const { top, toast, page } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top.getByRole('button', { name: '新增' }).click()
+  await phone.expectPage('pages/customer/form')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('请输入客户名称')
+  await top.getByLabel('客户名称').fill('新街口超市')
+  await top.getByLabel('折扣').fill('95.5')
+  await top.getByText('新增收货人').click()
+  await top.getByLabel('收货人').fill('王姐')
+  await top.getByRole('button', { name: '所在区域' }).last().click()
+  await top.getByRole('option', { name: '宁波市' }).click()
+  await top.getByRole('option', { name: '江北区' }).click()
+  await top
+    .locator('.bottom-sheet', { hasText: '选择所在区域' })
+    .getByRole('button', { name: '确定' })
+    .click()
+  await top.getByRole('dialog', { name: '新增收货信息' }).getByRole('button', { name: '确定' }).click()
+  await expect(top.locator('.address-block')).toContainText('浙江省宁波市江北区')
+
+  const save = top.locator('.foot-bar .button')
+  await save.dblclick()
+  await expect(toast).toHaveText('新增成功')
+  await save.click({ force: true })
+  await phone.expectPage('pages/customer/mgr')
+  await expect(rowOf(phone, '新街口超市')).toBeVisible()
+  expect(customers(phone, '新街口超市')).toMatchObject([
+    { discount: 95.5, addressList: [{ receiver: '王姐', city: '宁波市', isDefault: 1 }] },
+  ])
+
+  await rowOf(phone, '新街口超市').getByRole('button', { name: '新街口超市的操作' }).click()
+  await top.getByRole('button', { name: '停用' }).click()
+  await expect(toast).toHaveText('已停用')
+  await expect(rowOf(phone, '新街口超市')).toHaveCount(0)
+  await page.goto(`${phone.server.url}/#/pages/common/party-select`)
+  await phone.expectPage('pages/common/party-select')
+  await top.getByRole('searchbox').fill('新街口')
+  await expect(top).toContainText('没有找到客户')
+})
+
+test('a save whose reply got lost is not sent again unasked', async ({ phone }) => {
+  const { top, toast, page, service } = phone
+  await phone.openAs(OWNER, 'pages/customer/form')
+  await expect(top).toContainText('批发价')
+  await top.getByLabel('客户名称').fill('断网小店')
+  service.faults.add('/mgr/add', { loseReply: true })
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('网络异常，请检查网络后重试')
+  await expect(top.getByLabel('客户名称')).toHaveValue('断网小店')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('可能已经保存', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(customers(phone, '断网小店')).toHaveLength(1)
+})
+
+test('an edit waits for its record, and keeps what is typed while others arrive', async ({ phone }) => {
+  const { top, service, page } = phone
+  const [customer] = customers(phone, '张记便利店')
+  service.faults.add('/mgr/view', { status: 502 }, 2)
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top.getByRole('searchbox').fill('张记')
+  await rowOf(phone, '张记便利店').getByRole('button', { name: '的操作' }).click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await expect(top).toContainText('加载失败，暂时不能编辑')
+  await expect(top.getByRole('button', { name: '保存' })).toHaveCount(0)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top).toContainText('加载失败，暂时不能编辑')
+  service.faults.add('/staff/list', { delay: 600 })
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await top.getByLabel('联系人').fill('新老板')
+  // The application goes to the background and comes back.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.waitForTimeout(700)
+  await expect(top.getByLabel('联系人')).toHaveValue('新老板')
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/customer/mgr')
+  await expect(rowOf(phone, '张记便利店')).toContainText('新老板')
+  expect(customers(phone, '张记便利店')).toMatchObject([
+    {
+      contact: '新老板',
+      salesmanIds: customer!.salesmanIds,
+      addressList: [{ isDefault: 1 }, { isDefault: 0 }],
+    },
+  ])
+})
+
+test('the latest search and filter win over slower ones', async ({ phone }) => {
+  const { top, service } = phone
+  await phone.openAs(OWNER, 'pages/supplier/list')
+  await expect(top.locator('.party')).toHaveCount(8)
+  service.faults.add('/supplier/list', { delay: 900 })
+  await top.getByRole('searchbox').fill('清泉')
+  await phone.page.waitForTimeout(400)
+  await top.getByRole('searchbox').fill('黄酒')
+  await expect(top.locator('.party')).toHaveCount(1)
+  await expect(rowOf(phone, '绍兴黄酒厂')).toBeVisible()
+  await phone.page.waitForTimeout(900)
+  await expect(rowOf(phone, '绍兴黄酒厂')).toBeVisible()
+
+  await top.getByRole('searchbox').fill('')
+  await top.getByRole('button', { name: '筛选' }).click()
+  await top.getByText('已停用供应商').click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await expect(rowOf(phone, '老孙头杂货')).toContainText('已停用')
+})
+
+test('the picker offers both kinds, and a new party when it comes back', async ({ phone }) => {
+  const { top } = phone
+  await phone.openAs(OWNER, 'pages/common/party-select')
+  await expect(top.locator('.party').first()).toContainText('客户')
+  await top.getByRole('searchbox').fill('清泉')
+  await expect(top.locator('.party')).toHaveCount(1)
+  await expect(top.locator('.party')).toContainText('应付欠款')
+  await top.getByRole('searchbox').fill('转角')
+  await expect(top).toContainText('没有找到客户')
+  await top.getByRole('button', { name: '新增客户' }).click()
+  await expect(top).toContainText('批发价')
+  await top.getByLabel('客户名称').fill('转角咖啡')
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/common/party-select')
+  await top.getByRole('button', { name: /转角咖啡/ }).click()
+  await phone.expectPage('pages/index/index')
+})
+
+test('details tell debts, trade and addresses', async ({ phone }) => {
+  const { top } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top.getByRole('searchbox').fill('张记')
+  const debt = await rowOf(phone, '张记便利店').locator('.amount').innerText()
+  await rowOf(phone, '张记便利店').locator('.body').click()
+  await expect(top.locator('.debt .amount')).toHaveText(debt)
+  await expect(top).toContainText('收货信息')
+  await top.getByRole('button', { name: '对账单' }).click()
+  await phone.expectPage('pages/funds/reconcile-customer-detail')
+  await phone.back()
+  await phone.expectPage('pages/customer/detail')
+})
