@@ -1,10 +1,11 @@
 // Draws the pictures under public/static from the icon set, so that every icon has one line weight.
 // Run it after changing a table: node scripts/draw-pictures.mjs
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { chromium } from '@playwright/test'
 import { createSSRApp, h } from 'vue'
 import { renderToString } from 'vue/server-renderer'
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { findChromium } from './browser.mjs'
 
 const ACCENT = '#00C9DD'
@@ -115,6 +116,20 @@ await draw(
   'background:linear-gradient(135deg,#19D8EA,#00A8BF);border-radius:56px',
   await icon('BuildingStore', 140, '#FFFFFF', 1.6),
 )
+await draw(
+  'images/common/goods-fallback.png',
+  240,
+  240,
+  'background:#F3F4F6',
+  await icon('Package', 120, '#B6BBC2', 1.4),
+)
+
+// The practice service's customer service is a code that says so.
+const wasmBinary = readFileSync('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm')
+prepareZXingModule({ overrides: { wasmBinary } })
+const { svg } = await writeBarcode('练习服务的客服二维码', { format: 'QRCode', scale: 12 })
+await draw('images/common/service_qr.png', 480, 480, 'background:#fff', svg)
+
 await draw(
   'images/common/bg.webp',
   750,

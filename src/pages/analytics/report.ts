@@ -1,0 +1,66 @@
+import { computed, ref } from 'vue'
+import { usePagedList, type PageReply, type PageRequest } from '@/components/paged-list/paged-list'
+import { onPageShow } from '@/platform/pages'
+import { addDays, endOfDaySeconds, formatDay, startOfDay, toSeconds } from '@/utils/dates'
+import { formatNumber } from '@/utils/numbers'
+import { requireLogin } from '@/utils/session'
+
+const PERIODS = ['今日', '近7天', '本月', '本年'] as const
+
+/** First and last second; each period ends with today. */
+export function reportPeriodRange(period: number, now = new Date()): [dateFrom: number, dateTo: number] {
+  const starts = [
+    startOfDay(now),
+    addDays(now, -6),
+    new Date(now.getFullYear(), now.getMonth(), 1),
+    new Date(now.getFullYear(), 0, 1),
+  ]
+  return [toSeconds(starts[period] ?? starts[1]!), endOfDaySeconds(now)]
+}
+
+export const rateText = (rate = 0): string => formatNumber(rate, 1)
+
+export interface ReportQuery extends Omit<PageRequest, 'keyword'> {
+  dateFrom: number
+  dateTo: number
+}
+
+interface ReportOptions<Item, Row, Reply> {
+  tag: string
+  load(query: ReportQuery, keyword: string): Promise<(PageReply<Item> & Reply) | null>
+  toRow(item: Partial<Item>): Row
+  onReply?(reply: Partial<Reply>): void
+  /** After a change of the period; by default the list alone is read anew. */
+  onPeriod?(): void
+}
+
+/** A list of a quick period, which goes on to the next with each tap of its button. */
+export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Item, Row, Reply>) {
+  const place = ref(1)
+  const range = () => reportPeriodRange(place.value)
+  const list = usePagedList<Item, Row, Reply>({
+    tag: options.tag,
+    load({ page, pageSize, keyword }) {
+      const [dateFrom, dateTo] = range()
+      return options.load({ dateFrom, dateTo, page, pageSize }, keyword)
+    },
+    toRow: (item) => options.toRow(item),
+    onReply: (reply) => options.onReply?.(reply),
+  })
+  const period = computed(() => {
+    const [first, last] = range().map((seconds) => formatDay(new Date(seconds * 1000)))
+    return { caption: PERIODS[place.value], days: first === last ? first : `${first} 至 ${last}` }
+  })
+  function nextPeriod() {
+    place.value = (place.value + 1) % PERIODS.length
+    if (options.onPeriod) options.onPeriod()
+    else void list.reload()
+  }
+  return { list, period, range, nextPeriod }
+}
+
+/** Reports are read anew whenever their page is shown. */
+export const refreshOnShow = (refresh: () => void) =>
+  onPageShow(() => {
+    if (requireLogin()) refresh()
+  })

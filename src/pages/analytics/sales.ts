@@ -1,0 +1,68 @@
+import type { SalesByCustomer, SalesByGoods, StaffPerformance } from '@/api/records'
+import { formatMoneyText, formatQtyText } from '@/utils/numbers'
+import { formatOneLine } from '@/utils/text'
+import { rateText } from './report'
+
+type Item = Partial<SalesByCustomer & SalesByGoods & StaffPerformance>
+
+const joined = (...parts: Array<string | undefined>) => parts.filter(Boolean).join(' · ')
+const money = (value = 0) => `¥ ${formatMoneyText(value)}`
+const sold = ({ saleQty = 0 }: Item) => `销量 ${formatQtyText(saleQty)}`
+
+function row(name: string, subText: string, metaText: string, item: Item, profit = 0, rate?: number) {
+  return {
+    name: formatOneLine(name),
+    subText,
+    metaText,
+    amountText: formatMoneyText(item.saleAmount ?? 0),
+    profit,
+    profitText: formatMoneyText(profit),
+    rateText: rateText(rate),
+  }
+}
+
+export type AnalysisRow = ReturnType<typeof row>
+
+/** Three ways to break down the same sales. */
+export const breakdowns = [
+  {
+    label: '客户',
+    url: '/tenant/analytics/sales/sales-stat/by-customer',
+    toRow: (item: Item) =>
+      row(
+        item.customerName ?? '散客',
+        joined(item.categoryName, sold(item), `应收 ${money(item.saleAmount)}`),
+        `笔数 ${item.orderCnt ?? 0} · 欠款 ${money(item.debtAmount)}`,
+        item,
+        item.profitAmount,
+        item.profitRate,
+      ),
+  },
+  {
+    label: '商品',
+    url: '/tenant/analytics/sales/sales-stat/by-goods',
+    toRow: (item: Item) =>
+      row(
+        item.goodsName ?? '',
+        joined(item.goodsSpec || item.skuKey, item.categoryName, sold(item) + (item.unitName ?? '')),
+        `笔数 ${item.orderCnt ?? 0}`,
+        item,
+        item.profitAmount,
+        item.profitRate,
+      ),
+  },
+  {
+    label: '员工',
+    url: '/tenant/analytics/sales/staff-perf/list',
+    toRow: (item: Item) =>
+      row(
+        item.staffName ?? '',
+        joined(`单数 ${item.orderCnt ?? 0}`, `应收 ${money(item.receivedAmount)}`),
+        `折扣 ${money(item.discountAmount)} · 运费 ${money(item.freight)}`,
+        item,
+        item.grossProfit,
+        // A fraction here, percent in the other two.
+        (item.grossProfitRate ?? 0) * 100,
+      ),
+  },
+]
