@@ -4,6 +4,7 @@ import { fundsCalls } from './calls/funds'
 import { goodsCalls } from './calls/goods'
 import { helpCalls } from './calls/help'
 import { homeCalls } from './calls/home'
+import { printingCalls } from './calls/printing'
 import { shopCalls } from './calls/shop'
 import { signInCalls, mayDo } from './calls/sign-in'
 import { stockCalls } from './calls/stock'
@@ -49,6 +50,7 @@ const routes: Calls = {
   ...tradeCalls,
   ...fundsCalls,
   ...analyticsCalls,
+  ...printingCalls,
 }
 
 const json = (body: object, status = 200): ServiceReply => ({

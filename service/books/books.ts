@@ -20,6 +20,7 @@ import type {
   WalletRecord,
 } from './documents'
 import type { PartyRecord, PartyRef } from './parties'
+import type { BindingRecord, PrinterRecord, ShareRecord, TemplateRecord } from './printing'
 import {
   newPointsSetting,
   newSystemSetting,
@@ -82,6 +83,11 @@ export class Books {
   readonly stockTransfers = this.table<StockTransferRecord>()
   readonly stocktakes = this.table<StocktakeRecord>()
   readonly assemblies = this.table<AssemblyRecord>()
+
+  readonly templates = this.table<TemplateRecord>()
+  readonly printers = this.table<PrinterRecord>()
+  readonly printerBindings = this.table<BindingRecord>()
+  readonly shares = this.table<ShareRecord>()
 
   constructor(
     readonly world: World,

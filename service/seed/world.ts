@@ -7,6 +7,7 @@ import { addGoods, addPackages } from './goods'
 import { addMessages } from './messages'
 import { addParties } from './parties'
 import { addOwner, addStaff } from './people'
+import { addPrinting, addShares } from './printing'
 import { Random } from './random'
 
 const GOODS_CATEGORIES = {
@@ -135,6 +136,8 @@ export function seedWorld(world: World, isFull: boolean) {
     .map(({ id }) => id)
   addDocuments({ books, random, goods, packages, places, staff: [...clerks, owner.id], now })
   books.settings.allowNegativeStock = 0
+  addPrinting(books)
+  addShares(books, now)
   for (const account of books.accounts) addMessages(books, account.id, now, account.id === owner.id ? 40 : 8)
   for (const [clientType, deviceName] of [
     ['web', 'Chrome · Windows'],
