@@ -131,6 +131,11 @@ function close(pages: Page[]) {
   for (const page of [...pages].toReversed()) firePageEvent(page, 'unload')
 }
 
+/** Fetches pages that will likely be opened, one after the other, so that they open at the first tap. */
+export async function preparePages(urls: string[]) {
+  for (const url of urls) await loadComponent(parseUrl(url).route).catch(() => {})
+}
+
 /** Opens a page over the present one. */
 export function openPage(url: string): Promise<boolean> {
   return move('open', url, async () => {

@@ -157,7 +157,7 @@ function handleReply(options: RequestOptions, response: HttpResponse, isRetry: b
   if (body === null || typeof body !== 'object') refuse('返回数据异常')
   if (body.code === 0) {
     if (options.method !== 'GET') applyWriteEffects(options.url)
-    return body.data
+    return dropNulls(body.data) ?? null
   }
   const message = body.message || '操作失败'
   appendRunLog('BIZ', `${options.url} code=${body.code} ${message}`)
@@ -170,6 +170,18 @@ function handleReply(options: RequestOptions, response: HttpResponse, isRetry: b
     if (endsSignIn && readRefreshToken() === signIn) expireSession(message)
   } else if (!options.silent) showToast(message)
   throw error
+}
+
+/** A field sent as null counts as left out: the same defaults hold for both. */
+function dropNulls<T>(value: T): T {
+  if (Array.isArray(value)) value.forEach(dropNulls)
+  else if (value && typeof value === 'object') {
+    for (const [key, field] of Object.entries(value)) {
+      if (field === null) delete (value as Record<string, unknown>)[key]
+      else dropNulls(field)
+    }
+  }
+  return value
 }
 
 function refuse(message: string, code?: number, statusCode?: number): never {

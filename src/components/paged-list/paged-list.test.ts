@@ -52,6 +52,15 @@ test('ends with the total, a short page or an empty reply', async () => {
   void list.reload()
   await last().answerNothing()
   expect([list.rows, list.finished, list.loaded]).toEqual([[], true, true])
+
+  void list.reload()
+  await last().answer([1], 1)
+  void list.renew()
+  await last().answerNothing()
+  expect(list.rows).toEqual([1])
+  list.searchNow('another')
+  await last().answerNothing()
+  expect(list.rows).toEqual([])
 })
 
 test('rows left out on the device still count for the page they came with', async () => {

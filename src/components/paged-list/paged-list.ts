@@ -89,6 +89,8 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
       for (let next = from; next <= to && !last; next++) {
         const reply = await options.load({ page: next, pageSize, keyword: list.keyword.trim() })
         if (mine !== turn) return
+        // Without a reply there is nothing new: what still holds stays.
+        if (!reply && next === 1 && !list.outdated) rows.push(...list.rows)
         const items = reply?.list ?? []
         for (const item of items) {
           const row = toRow(item)
