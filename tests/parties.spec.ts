@@ -142,3 +142,22 @@ test('details tell debts, trade and addresses', async ({ phone }) => {
   await phone.back()
   await phone.expectPage('pages/customer/detail')
 })
+
+test('a region that can’t be offered is not wiped by confirming', async ({ phone }) => {
+  const { top, service } = phone
+  service.faults.add('/store/area', { delay: 1500 })
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top.getByRole('searchbox').fill('味之源')
+  await rowOf(phone, '味之源快餐').getByRole('button', { name: '的操作' }).click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await phone.expectPage('pages/customer/form')
+  const region = top.getByRole('button', { name: '所在区域' }).first()
+  await expect(region).toContainText('浙江省杭州市西湖区')
+  const sheet = top.getByRole('dialog', { name: '选择所在区域' })
+  await region.click()
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(region).toContainText('浙江省杭州市西湖区')
+  // Once the regions are there, the sheet opens on the saved one.
+  await region.click()
+  await expect(sheet.getByRole('option', { selected: true })).toHaveText(['浙江省', '杭州市', '西湖区'])
+})
