@@ -25,6 +25,7 @@ const icons = {
   'login/login_eye_open': ['Eye', 66, FAINT],
   'login/login_eye_close': ['EyeOff', 66, FAINT],
   'login/login_checkbox_checked': ['CircleCheckFilled', 60, ACCENT],
+  'login/login_sms': ['MessageDots', 84, '#2EA121'],
   'login/login_oneclick': ['DeviceMobileCheck', 84, '#00A8BF'],
   'login/login_experience': ['Sparkles', 84, '#FF8800'],
   'login/login_staff': ['IdBadge2', 84, '#3370FF'],

@@ -6,17 +6,18 @@ import App from '@/App.vue'
 import { readAddress, runApplication, showAddress } from '@/platform/application'
 import { showToast } from '@/platform/feedback'
 import { openPage, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
-import { ENTRY_PAGE, routes } from '@/routes'
+import { ENTRY_PAGE, routes, type Route } from '@/routes'
 import { isLoggedIn } from '@/utils/session'
 
 const pages = import.meta.glob<{ default: Component }>('./pages/*/*.vue')
 
-/** What the address asked for waits until the signed-in user has reached the home tab. */
+/** What the address asked for waits until the page below it stands. */
 let asked = ''
+let below: Route = 'pages/index/index'
 
 function onTopChange(page: Page) {
   showAddress(page)
-  if (!asked || page.route !== 'pages/index/index') return
+  if (!asked || page.route !== below) return
   const url = asked
   asked = ''
   void (routes.get(parseUrl(url).route)?.tab === undefined ? openPage(url) : switchTab(url))
@@ -38,11 +39,17 @@ app.config.errorHandler = (error) => reportError(error)
 app.mount('#app')
 
 const address = readAddress()
-const target = routes.get(parseUrl(address).route)
+const { route, query } = parseUrl(address)
+const target = routes.get(route)
 runApplication(application)
 if (target?.isPublic) void relaunch(`/${address}`)
 else {
   const wanted = target && target.route !== ENTRY_PAGE && !target.dialogPage && isLoggedIn()
   if (wanted) asked = `/${target.route}`
+  else if (route === 'pages/login/verify-phone' && query.action === 'register') {
+    // The link by which a newcomer gets an account.
+    asked = `/${route}?action=register`
+    below = ENTRY_PAGE
+  }
   void relaunch(`/${ENTRY_PAGE}`)
 }

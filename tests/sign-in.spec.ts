@@ -15,6 +15,9 @@ function countCalls(page: Page, path: string) {
   return calls
 }
 
+const readUser = (page: Page) =>
+  page.evaluate(() => JSON.parse(localStorage.kivo_user_info) as { tenantId: number; mobile: string })
+
 test('signs in once the terms are agreed to, and remembers the number alone', async ({ phone }) => {
   const { top, page, toast } = phone
   const logins = countCalls(page, '/auth/login')
@@ -60,10 +63,47 @@ test('a number of two shops asks which one', async ({ phone }) => {
   await phone.top.getByRole('button', { name: '登 录' }).click()
   await phone.page.getByRole('button', { name: '云杉礼品店' }).click()
   await phone.expectPage('pages/index/index')
-  const user = await phone.page.evaluate(
-    () => JSON.parse(localStorage.kivo_user_info) as { tenantId: number },
-  )
-  expect(phone.service.world.tenants.get(user.tenantId)?.shop.name).toBe('云杉礼品店')
+  const { tenantId } = await readUser(phone.page)
+  expect(phone.service.world.tenants.get(tenantId)?.shop.name).toBe('云杉礼品店')
+})
+
+test('of two ways in, the first that succeeds counts', async ({ phone }) => {
+  const { top, service, page } = phone
+  service.faults.add('/auth/login', { delay: 500 })
+  service.faults.add('/trial/login', { delay: 1500 })
+  await phone.open()
+  await agree(phone)
+  await fill(phone, OWNER.mobile)
+  const demo = page.waitForResponse('**/trial/login')
+  await top.getByRole('button', { name: '登 录' }).click()
+  await top.getByRole('button', { name: '免费体验' }).click()
+  await phone.expectPage('pages/index/index')
+  const readToken = () => page.evaluate(() => localStorage.kivo_refresh_token as string)
+  const token = await readToken()
+  await demo
+  await page.waitForTimeout(300)
+  expect(await readToken()).toBe(token)
+})
+
+test('the demo account needs no number; a home tab that did not load is asked for again', async ({
+  phone,
+}) => {
+  const { top, toast, page } = phone
+  let isCut = true
+  await page.route('**/assets/index-*.js', async (route) => {
+    const response = await route.fetch()
+    if (isCut && (await response.text()).includes('今日经营')) await route.abort()
+    else await route.fulfill({ response })
+  })
+  await phone.open()
+  await agree(phone)
+  await top.getByRole('button', { name: '免费体验' }).click()
+  await expect(toast).toHaveText('已进入体验模式')
+  const again = page.getByRole('button', { name: '重试' })
+  await expect(again).toBeVisible()
+  isCut = false
+  await again.click()
+  await phone.expectPage('pages/index/index')
 })
 
 async function askForCode(phone: Phone, mobile: string) {
@@ -104,17 +144,26 @@ test('five wrong codes send the user back; the right one signs in', async ({ pho
   expect(log).not.toContain(phone.service.world.smsCode)
 })
 
-test('a shop registers and is in; a forgotten password is set anew', async ({ phone }) => {
+test('a link leads a newcomer to a company of their own', async ({ phone }) => {
+  const { page, top, toast, service } = phone
+  await phone.open('pages/login/verify-phone?action=register')
+  await expect(top.getByRole('heading')).toHaveText('注册账号')
+  await askForCode(phone, '+86 133 1234 5678')
+  await page.keyboard.type(service.world.smsCode)
+  await phone.expectPage('pages/login/set-password')
+  await top.getByPlaceholder('公司名称').fill('蓝海文具')
+  await top.getByPlaceholder('请输入密码').fill('neuesWort77')
+  await top.getByRole('button', { name: '确 认' }).click()
+  await expect(toast).toHaveText('注册成功')
+  await phone.expectPage('pages/index/index')
+  const { tenantId, mobile } = await readUser(page)
+  expect(mobile).toBe('13312345678')
+  expect(service.world.tenants.get(tenantId)?.shop.name).toBe('蓝海文具')
+})
+
+test('a forgotten password is set anew', async ({ phone }) => {
   const { page, top, toast, service } = phone
   await phone.open()
-  // No screen leads here yet: the flow is entered by its address.
-  await page.evaluate(() =>
-    localStorage.setItem(
-      'kivo_draft_login_flow',
-      JSON.stringify({ action: 'register', updatedAt: Date.now() }),
-    ),
-  )
-  await agree(phone)
   await top.getByText('忘记密码').click()
   await expect(top.getByRole('heading')).toHaveText('找回密码')
   await askForCode(phone, OWNER.mobile)
@@ -137,9 +186,10 @@ test('the carrier’s sign-in: without it an SMS code, with it two taps', async 
   const { page, top } = phone
   await phone.open()
   await agree(phone)
-  await top.getByRole('button', { name: '本机号码' }).click()
+  await top.getByRole('button', { name: '一键登录' }).click()
   await phone.expectPage('pages/login/verify-phone')
 
+  const signIns = countCalls(page, '/app/phone/login')
   await page.addInitScript(() => {
     let isValid = false
     const carrierSignIn = {
@@ -153,14 +203,14 @@ test('the carrier’s sign-in: without it an SMS code, with it two taps', async 
           privacyLink: 'javascript:alert(1)',
         }
       },
-      signIn: async () => ({ accessToken: '13800138000', openId: 'open-1' }),
+      signIn: async () => ({ accessToken: '13900139000', openId: 'open-1' }),
     }
     Object.assign(window, { phoneShell: { carrierSignIn } })
   })
   await page.reload()
   await phone.expectPage('pages/login/login')
   await agree(phone)
-  await top.getByRole('button', { name: '本机号码' }).click()
+  await top.getByRole('button', { name: '一键登录' }).click()
   await phone.expectPage('pages/login/oneclick-auth')
   await expect(top).toContainText('138****8000')
   await top.getByText('《认证条款》').click()
@@ -171,11 +221,15 @@ test('the carrier’s sign-in: without it an SMS code, with it two taps', async 
   await phone.back()
   await phone.expectPage('pages/login/login')
 
-  await top.getByRole('button', { name: '本机号码' }).click()
+  await top.getByRole('button', { name: '一键登录' }).click()
   await phone.expectPage('pages/login/oneclick-auth')
   await top.getByRole('checkbox').click()
   await top.getByRole('button', { name: '一键登录' }).click()
+  await page.getByRole('button', { name: '云杉礼品店' }).click()
   await phone.expectPage('pages/index/index')
+  // The dialog that was closed before has left no second pair of ears.
+  expect(signIns).toHaveLength(2)
+  expect(signIns[1]).toMatch(/access_token=13900139000.*tenantId=\d+/)
 })
 
 test('a sign-in that ends elsewhere returns to the login page with the reason', async ({ phone }) => {
@@ -187,4 +241,22 @@ test('a sign-in that ends elsewhere returns to the login page with the reason', 
   await phone.top.getByRole('button', { name: '首页' }).click()
   await expect(phone.toast).toHaveText('登录已失效，请重新登录')
   await phone.expectPage('pages/login/login')
+})
+
+test('an agreement is shown as text and pictures, never run', async ({ phone }) => {
+  const { page, top } = phone
+  const content = `<p>第一条</p><img src="/static/none.png" onerror="evil = 1"><IMG src="/static/logo.webp">
+    <script>evil = 2</script><a href="javascript:evil = 3">链接</a><form action="/x"><input></form>`
+  await page.route('**/auth/agreement?*', (route) =>
+    route.fulfill({ json: { code: 0, data: { title: '隐私政策', content } } }),
+  )
+  await phone.open()
+  await top.getByText('《隐私').click()
+  await phone.expectPage('pages/login/agreement')
+  await expect(top.getByText('第一条')).toBeVisible()
+  await top.getByText('链接').click()
+  await expect(top.locator('.rich-text img')).toHaveCount(2)
+  await expect(top.locator('.rich-text img').last()).toHaveCSS('max-width', '100%')
+  await expect(top.locator('.rich-text').locator('script, form, input, [onerror]')).toHaveCount(0)
+  expect(await page.evaluate(() => 'evil' in window)).toBe(false)
 })

@@ -9,17 +9,19 @@ export interface CarrierNumber {
 /** Failures carry the carrier's code as `errCode`; 30001 means that the user cancelled. */
 export const CARRIER_CANCELLED = 30001
 
+/** The parts of the calling page over which the carrier's sign-in runs. */
+export interface CarrierElements {
+  number: HTMLElement
+  slogan: HTMLElement
+  agreement: HTMLElement
+  privacy: HTMLElement
+  button: HTMLElement
+}
+
 export interface CarrierSignIn {
   isPreLoginValid(): boolean
   preLogin(): Promise<CarrierNumber>
-  /** Runs over five elements of the calling page. */
-  signIn(elements: {
-    number: HTMLElement
-    slogan: HTMLElement
-    agreement: HTMLElement
-    privacy: HTMLElement
-    button: HTMLElement
-  }): Promise<{ accessToken?: string; openId?: string }>
+  signIn(elements: CarrierElements): Promise<{ accessToken?: string; openId?: string }>
 }
 
 /** The carrier's one-click sign-in, which only a shell around the program has; null in a browser. */

@@ -1,19 +1,21 @@
 import { getProfile } from '@/api/auth'
 import type { LoginResult, TenantItem } from '@/api/records'
 import { STORAGE_KEYS } from '@/config'
-import { chooseAction, showToast } from '@/platform/feedback'
-import { relaunch } from '@/platform/pages'
+import { chooseAction, confirm, showToast } from '@/platform/feedback'
+import { pageStack, relaunch, topPage, type Page } from '@/platform/pages'
 import { loadPerms } from '@/store/perm'
 import { mergeUserInfo, saveLoginResult } from '@/utils/session'
 import { writeStorage } from '@/utils/storage'
 
-/** Tells a sign-in from the question which tenant to sign into. */
+/** Tells a sign-in from the question which tenant to sign into, for the page that asked. */
 export function dispatchLoginResult(
+  page: Page,
   result: LoginResult | null,
   onTenantChoice: (tenants: TenantItem[] | undefined) => void,
   onSuccess: (result: LoginResult) => void,
 ) {
-  if (!result) return
+  // Who left the page, or came in another way meanwhile, is not signed in by a late reply.
+  if (!result || !pageStack().includes(page)) return
   if (result.needSelectTenant === true) onTenantChoice(result.tenantList)
   else onSuccess(result)
 }
@@ -27,11 +29,22 @@ export async function chooseTenant(tenants: TenantItem[] | undefined, onPick: (t
   if (picked) onPick(picked.tenantId ?? 0)
 }
 
+const HOME = 'pages/index/index'
+let isEntering = false
+
 /** How every sign-in ends: stored, announced, and on to the home tab without waiting for the details. */
-export function enterSignedIn(result: LoginResult, text = '登录成功') {
+export async function enterSignedIn(result: LoginResult, text = '登录成功') {
+  // Of two ways taken at once, the first that gets in counts.
+  if (isEntering) return
+  isEntering = true
   saveLoginResult(result)
   getProfile().then(mergeUserInfo, (error: unknown) => console.warn('[getProfile] error', error))
   void loadPerms(true)
   showToast(text, { icon: 'success' })
-  setTimeout(() => void relaunch('/pages/index/index'), 600)
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  while (topPage()?.route !== HOME && !(await relaunch(`/${HOME}`))) {
+    const content = '首页没有打开，请检查网络后重试'
+    await confirm({ title: '已登录', content, confirmText: '重试', showCancel: false })
+  }
+  isEntering = false
 }
