@@ -1,0 +1,38 @@
+import { expect, OWNER, test } from './fixtures'
+
+test('pages beneath keep their place; what they were opened with stays out of the address', async ({
+  phone,
+}) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  const scroller = top.locator('.page-scroll')
+  await top.locator('.party').last().scrollIntoViewIfNeeded()
+  await expect(top.locator('.party').nth(15)).toBeAttached()
+  await scroller.evaluate((area) => area.scrollTo(0, 900))
+  await top.locator('.party .body').nth(7).dispatchEvent('click')
+  await phone.expectPage('pages/customer/detail')
+  await expect(top).toContainText('应收欠款')
+  expect(new URL(page.url()).hash).toBe('#/pages/customer/detail')
+  await phone.back()
+  await phone.expectPage('pages/customer/mgr')
+  expect(await scroller.evaluate((area) => area.scrollTop)).toBe(900)
+
+  await phone.back()
+  await phone.expectPage('pages/index/index')
+  await page.getByText('分析', { exact: true }).click()
+  await phone.expectPage('pages/analytics/analytics')
+})
+
+test('a typed address opens after the launch, a shared link without any sign-in', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.open('pages/share/doc?c=abc')
+  await phone.expectPage('pages/share/doc')
+  expect(page.url()).toContain('c=abc')
+  await phone.open('pages/customer/mgr')
+  await phone.expectPage('pages/login/login')
+
+  await phone.openAs(OWNER, 'pages/sales/sale-order')
+  await expect(top).toContainText('功能待接入')
+  await top.getByRole('button', { name: '返回' }).click()
+  await phone.expectPage('pages/index/index')
+})
