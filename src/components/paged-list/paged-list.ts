@@ -141,6 +141,7 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
       clearTimeout(searchTimer)
       if (clear) {
         list.rows = []
+        list.total = 0
         list.loaded = false
       }
       list.outdated = list.loaded

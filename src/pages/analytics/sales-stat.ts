@@ -28,12 +28,12 @@ export function toSaleRow(item: Partial<SalesStatRow>) {
 export type SaleRow = ReturnType<typeof toSaleRow>
 
 /** The four totals of a period, as two report screens show them. */
-export function summaryFigures(summary: Partial<SalesSummary> = {}): Figure[] {
-  const { saleAmount = 0, orderCnt = 0, profitAmount = 0, profitRate } = summary
+export function summaryFigures(summary?: Partial<SalesSummary>): Figure[] {
+  const { saleAmount = 0, orderCnt = 0, profitAmount = 0, profitRate } = summary ?? {}
   return [
     { label: '销售额（元）', lines: [formatMoneyText(saleAmount)] },
     { label: '利润（元）', lines: [formatMoneyText(profitAmount)], isNegative: profitAmount < 0 },
     { label: '订单数（单）', lines: [formatQtyText(orderCnt)] },
-    { label: '利润率（%）', lines: [profitRate === undefined ? '0' : rateText(profitRate)] },
+    { label: '利润率（%）', lines: [summary ? rateText(profitRate) : '0'] },
   ]
 }
