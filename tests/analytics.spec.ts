@@ -14,7 +14,7 @@ test('the tab tells today, then what is chosen, and leads to the documents behin
   await top.getByRole('button', { name: '关闭' }).click()
   await expect(page.getByText('较上个月')).toHaveCount(2)
   // The tab and the list behind it agree.
-  await expect(figures.last()).not.toHaveText('--')
+  await expect(top.locator('.figures')).not.toHaveClass(/is-outdated/)
   const [profit, orders] = await figures.allInnerTexts()
   await top.getByRole('button', { name: '销售统计' }).click()
   await phone.expectPage('pages/analytics/sales-stat')

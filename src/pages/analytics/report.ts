@@ -56,7 +56,9 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
     if (options.onPeriod) options.onPeriod()
     else void list.reload()
   }
-  return { list, period, range, nextPeriod }
+  /** Totals that came with another period or search. */
+  const isOutdated = computed(() => list.outdated || (list.failed && !list.rows.length))
+  return { list, period, range, nextPeriod, isOutdated }
 }
 
 /** Reports are read anew whenever their page is shown. */

@@ -1,4 +1,4 @@
-import type { PartyAddress } from '@/api/records'
+import type { Party, PartyAddress } from '@/api/records'
 
 /** What is not there is shown as a dash; what is there unchanged. */
 export const blankToDash = (text: string | null | undefined): string => (text?.trim() ? text : '—')
@@ -13,3 +13,19 @@ export const formatPlace = ({ province = '', city = '', district = '' }: Place, 
   blankToDash(province + city + district + street)
 
 export type Facts = Array<[label: string, value: string]>
+
+/** Both kinds of party begin and end with the same facts. */
+export const contactFacts = (party: Partial<Party>): Facts => [
+  ['联系人', blankToDash(party.contact)],
+  ['手机号', blankToDash(party.mobile)],
+  ['邮箱', blankToDash(party.email)],
+  ['地址', formatPlace(party, party.address)],
+]
+
+export const bankFacts = (party: Partial<Party>): Facts => [
+  ['开户银行', blankToDash(party.bankName)],
+  ['银行账号', blankToDash(party.bankAccount)],
+  ['生日', blankToDash(party.birthday)],
+  ['微信', blankToDash(party.wechat)],
+  ['QQ', blankToDash(party.qq)],
+]
