@@ -101,9 +101,18 @@ function readFile(file: string) {
   return entry
 }
 
+/** The path that an address asks for; empty when it can't be read as one. */
+function pathOf(request: IncomingMessage) {
+  try {
+    return decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname)
+  } catch {
+    return ''
+  }
+}
+
 /** The built client. Files with a hash in their name never change. */
 function answerFile(clientDir: string, request: IncomingMessage, response: ServerResponse) {
-  const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname)
+  const path = pathOf(request)
   const file = normalize(join(clientDir, path === '/' ? 'index.html' : path))
   if (!file.startsWith(normalize(clientDir) + sep) || !existsSync(file) || !statSync(file).isFile()) {
     return response.writeHead(404).end()

@@ -1,3 +1,4 @@
+import { machineTime } from './frame/days'
 import { startServer } from './http'
 import { accessLines } from './seed/people'
 
@@ -7,7 +8,7 @@ const host = process.env.HOST || '127.0.0.1'
 /** The next free port when the usual one is taken. */
 async function start(port: number): Promise<Awaited<ReturnType<typeof startServer>>> {
   try {
-    return await startServer({ port, host })
+    return await startServer({ port, host, zone: machineTime })
   } catch (error) {
     const isTaken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
     if (!isTaken || process.env.PORT || port > wanted + 20) throw error

@@ -8,6 +8,7 @@ import type {
   TierPrices,
   UnitLink,
 } from '@/api/records'
+import { tidy } from '../frame/numbers'
 import type { Books } from './books'
 import type { Stored } from './table'
 
@@ -101,6 +102,13 @@ export const skuPlaces = (books: Books): Map<number, SkuPlace> => books.derive(i
 
 export const rateOf = (goods: GoodsRecord, unitId: number) =>
   goods.unitLinks.find((link) => link.unitId === unitId)?.rate || 1
+
+/** What one package holds now, in main units. */
+export const packageParts = (books: Books, packageId: number) =>
+  (books.packages.get(packageId)?.items ?? []).flatMap(({ skuId, unitId, quantity }) => {
+    const place = skuPlaces(books).get(skuId)
+    return place && quantity > 0 ? [{ skuId, qty: tidy(quantity * rateOf(place.goods, unitId)) }] : []
+  })
 
 export const mainPrice = (sku: SkuRecord): SkuPrice | undefined => sku.prices[0]
 

@@ -36,6 +36,9 @@ export interface TradeLine {
   image: string
   unitId: number
   unitName: string
+  /** Main units in one of the unit, and what one package held, when the line was made: later edits of goods and packages book nothing. */
+  rate: number
+  parts: { skuId: number; qty: number }[]
   warehouseId: number
   quantity: number
   price: number
@@ -197,6 +200,8 @@ interface AssemblyGoods {
   skuId: number
   unitId: number
   unitName: string
+  /** Main units in one of the unit. */
+  rate: number
   warehouseId: number
   qty: number
   unitCost: number

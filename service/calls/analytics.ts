@@ -6,9 +6,8 @@ import { holds, isOrAny, paged, same } from '../frame/lists'
 import { cents, sum, sumCents, sumTidy, tidy } from '../frame/numbers'
 import { standing } from '../ledgers/money'
 import { percentOf, salesFigures, salesOf, shareOut, type Sale, type SaleShare } from '../ledgers/sales'
-import { skuStocks, stockOf, type Movement } from '../ledgers/stock'
+import { packageStock, skuStocks, stockOf, type Movement } from '../ledgers/stock'
 import { goodsTotal, lineAmount } from '../trade/amounts'
-import { lineRate } from '../trade/view'
 
 const periodOf = ({ world, input }: Call) => world.days.range(input.whole('dateFrom'), input.whole('dateTo'))
 
@@ -70,7 +69,7 @@ function priceRecords({ books, input }: Call, kind: TradeKind) {
   return paged(rows, input, ({ record, line }) => ({
     orderNo: record.number,
     bizDate: record.date,
-    price: cents(line.price / lineRate(books, line)),
+    price: cents(line.price / line.rate),
     storeName: books.stores.get(record.storeId)?.name ?? '',
   }))
 }
@@ -182,9 +181,8 @@ function hotGoods(call: Call) {
   for (const { place, qty } of skuStocks(books)) {
     stocks.set(place.goods.id, tidy((stocks.get(place.goods.id) ?? 0) + qty))
   }
-  const ranked = groupBy(
-    sharesOf(call).filter((share) => !isPackage(share)),
-    ({ line }) => line.goodsId,
+  const ranked = groupBy(sharesOf(call), (share) =>
+    isPackage(share) ? `p${share.line.packageId}` : `g${share.line.goodsId}`,
   )
     .map((shares) => {
       const { skuKey: _, goodsSpec, ...facts } = goodsFacts(books, shares[0]!)
@@ -192,7 +190,9 @@ function hotGoods(call: Call) {
       return {
         ...facts,
         goodsSpec: isOne ? goodsSpec : '',
-        stock: stocks.get(facts.goodsId) ?? 0,
+        stock: isPackage(shares[0]!)
+          ? packageStock(books, shares[0]!.line.packageId)
+          : (stocks.get(facts.goodsId) ?? 0),
         saleQty: sumTidy(shares, (share) => share.qty),
         saleAmount: sumCents(shares, (share) => share.amount),
       }

@@ -15,7 +15,7 @@ import { every, holds, isOrAny, paged, same } from '../frame/lists'
 import { sumTidy, tidy } from '../frame/numbers'
 import { known, refuseIf } from '../frame/refusal'
 import { serialsOf } from '../ledgers/serials'
-import { expiryOf, placeKey, skuStocks, stockIn, stockOf } from '../ledgers/stock'
+import { expiryOf, packageStock, placeKey, skuStocks, stockIn, stockOf } from '../ledgers/stock'
 import { barcodeFacts } from '../seed/barcodes'
 import { initials } from '../seed/pinyin'
 import { saveGoods, savePackage } from '../trade/goods'
@@ -298,12 +298,7 @@ function setStatus({ books, input }: Call) {
 }
 
 function deleteGoods({ books, input }: Call) {
-  const goods = known(books.goods.live(input.whole('id')), '商品不存在')
-  refuseIf(
-    liveSkus(goods).some((sku) => books.warehouses.all().some(({ id }) => stockIn(books, sku.id, id) !== 0)),
-    '商品仍有库存，不能删除',
-  )
-  goods.deleted = true
+  known(books.goods.live(input.whole('id')), '商品不存在').deleted = true
   books.touch()
 }
 
@@ -421,19 +416,11 @@ function listPackages({ books, input }: Call) {
 
 function packageStocks({ books, input }: Call) {
   const warehouseId = input.whole('warehouseId')
-  const stocks = new Map(
-    skuStocks(books, (id) => isOrAny(warehouseId, id)).map(({ place, qty }) => [place.sku.id, qty]),
-  )
   return {
-    list: input.ids('packageIds').map((packageId) => {
-      const items = books.packages.get(packageId)?.items ?? []
-      const whole = items.map((item) => {
-        const rate =
-          books.goods.get(item.goodsId)?.unitLinks.find(({ unitId }) => unitId === item.unitId)?.rate ?? 1
-        return Math.floor((stocks.get(item.skuId) ?? 0) / (item.quantity * rate))
-      })
-      return { packageId, stock: Math.max(0, Math.min(...whole, whole.length ? Infinity : 0)) }
-    }),
+    list: input.ids('packageIds').map((packageId) => ({
+      packageId,
+      stock: packageStock(books, packageId, warehouseId),
+    })),
   }
 }
 

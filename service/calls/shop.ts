@@ -217,7 +217,7 @@ export const shopCalls: Calls = {
   [`GET ${SHOP}/store/area`]: () => ({ list: regions }),
   [`POST ${SHOP}/store/add`]: needs('TenantStoreAdd', (call) => saveStore(call, 0)),
   [`POST ${SHOP}/store/edit`]: needs('TenantStoreEdit', (call) =>
-    saveStore(call, call.input.whole('id', -1)),
+    saveStore(call, call.input.whole('id') || -1),
   ),
   [`POST ${SHOP}/store/delete`]: needs('TenantStoreDelete', deleteStore),
 
@@ -225,7 +225,7 @@ export const shopCalls: Calls = {
   [`GET ${SHOP}/warehouse/view`]: viewWarehouse,
   [`POST ${SHOP}/warehouse/add`]: needs('TenantWarehouseAdd', (call) => saveWarehouse(call, 0)),
   [`POST ${SHOP}/warehouse/edit`]: needs('TenantWarehouseEdit', (call) =>
-    saveWarehouse(call, call.input.whole('id', -1)),
+    saveWarehouse(call, call.input.whole('id') || -1),
   ),
   [`POST ${SHOP}/warehouse/delete`]: needs('TenantWarehouseDelete', deleteWarehouse),
 
@@ -243,7 +243,7 @@ export const shopCalls: Calls = {
     ),
   [`POST ${SHOP}/staff/add`]: needs('TenantStaffAdd', (call) => saveStaff(call, 0)),
   [`POST ${SHOP}/staff/edit`]: needs('TenantStaffEdit', (call) =>
-    saveStaff(call, call.input.whole('id', -1)),
+    saveStaff(call, call.input.whole('id') || -1),
   ),
   [`POST ${SHOP}/staff/delete`]: needs('TenantStaffDelete', deleteStaff),
   [`POST ${SHOP}/staff/sendCode`]: ({ input }) => checkMobile(input.text('mobile')),

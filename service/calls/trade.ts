@@ -11,7 +11,7 @@ import { expiryOf, placeKey, skuStocks, stockOf } from '../ledgers/stock'
 import { tradeSpecs } from '../trade/kinds'
 import { findTrade, preorderStatus, saveTrade, voidTrade } from '../trade/save'
 import { settleOne } from '../trade/settle'
-import { lineRate, viewHead, viewTrade } from '../trade/view'
+import { viewHead, viewTrade } from '../trade/view'
 
 const authorOf = ({ account, now }: Call) => ({ id: account.id, now })
 
@@ -66,7 +66,8 @@ function listTrades(call: Call, kind: TradeKind) {
 
 function changeHead(call: Call, kind: TradeKind, change: (record: TradeRecord, input: Input) => void) {
   const ids = call.input.has('ids') ? call.input.ids('ids') : [call.input.whole('id')]
-  for (const record of ids.map((id) => findTrade(call.books, kind, id))) change(record, call.input)
+  const records = ids.map((id) => findTrade(call.books, kind, id))
+  for (const record of records) change(record, call.input)
   call.books.touch()
 }
 
@@ -232,7 +233,7 @@ function priceSummary({ books, input }: Call) {
         .filter((line) =>
           packageId ? line.packageId === packageId : line.rowType === 0 && line.skuId === skuId,
         )
-        .map((line) => cents((line.price / lineRate(books, line)) * rate)),
+        .map((line) => cents((line.price / line.rate) * rate)),
     )
   const items = packageId ? (books.packages.get(packageId)?.items ?? []) : []
   const cost = packageId
@@ -276,7 +277,10 @@ const documentCalls = (path: string, kind: TradeKind): Calls => ({
   [`POST ${path}/update-remark`]: (call) =>
     changeHead(call, kind, (record, input) => (record.remark = input.text('remark'))),
   [`POST ${path}/update-attachments`]: (call) =>
-    changeHead(call, kind, (record, input) => (record.attachments = input.text('attachments'))),
+    changeHead(call, kind, (record, input) => {
+      refuseIf(record.isVoid, '单据已作废，不能修改')
+      record.attachments = input.text('attachments')
+    }),
   [`POST ${path}/update-invoice`]: (call) =>
     changeHead(call, kind, (record, input) => (record.invoiceStatus = input.flag('invoiceStatus'))),
 })

@@ -1,5 +1,4 @@
 import type { Books } from '../books/books'
-import { rateOf, skuPlaces } from '../books/catalogue'
 import type { TradeLine, TradeRecord } from '../books/documents'
 import { cents, sumCents, tidy } from '../frame/numbers'
 import { lineAmount } from '../trade/amounts'
@@ -75,12 +74,10 @@ export function shareOut(books: Books, sale: Sale): SaleShare[] {
     const part = total ? (weights[index] ?? 0) / total : 1 / weights.length
     const amount = isLast ? cents(rest) : cents(sale.goodsAmount * part)
     rest -= amount
-    const place = line.rowType === 1 ? undefined : skuPlaces(books).get(line.skuId)
-    const rate = place ? rateOf(place.goods, line.unitId) : 1
     return {
       sale,
       line,
-      qty: tidy(sign * line.quantity * rate),
+      qty: tidy(sign * line.quantity * line.rate),
       amount,
       profit: cents(amount - (costs[index] ?? 0)),
     }
@@ -91,7 +88,7 @@ export function shareOut(books: Books, sale: Sale): SaleShare[] {
 function lineCosts(books: Books, { record }: Sale) {
   const movements = [...movementsOf(books, record.id)]
   return record.lines.map((line) => {
-    const parts = line.rowType === 1 ? (books.packages.get(line.packageId)?.items.length ?? 0) : 1
+    const parts = line.rowType === 1 ? line.parts.length : 1
     return cents(-sumCents(movements.splice(0, parts), (movement) => movement.value))
   })
 }

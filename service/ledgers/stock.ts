@@ -1,6 +1,7 @@
 import type { Books } from '../books/books'
-import { mainPrice, rateOf, skuPlaces, type GoodsRecord, type SkuPlace } from '../books/catalogue'
+import { mainPrice, packageParts, skuPlaces, type GoodsRecord, type SkuPlace } from '../books/catalogue'
 import type { DocumentRecord, StockLineBatch, TradeLine } from '../books/documents'
+import { isOrAny } from '../frame/lists'
 import { cents, sum, tidy } from '../frame/numbers'
 import { tradeSpecs } from '../trade/kinds'
 
@@ -58,33 +59,16 @@ function allBatches(place: SkuPlace | undefined, qty: number, named: StockLineBa
 }
 
 /** What a line of a trade document takes or brings, packages by their components. */
-export function lineGoods(books: Books, line: TradeLine) {
-  const places = skuPlaces(books)
+function lineGoods(line: TradeLine) {
   if (line.rowType === 1) {
-    const items = books.packages.get(line.packageId)?.items ?? []
-    return items.flatMap((item) => {
-      const place = places.get(item.skuId)
-      return place
-        ? [
-            {
-              place,
-              qty: tidy(item.quantity * rateOf(place.goods, item.unitId) * line.quantity),
-              batches: [],
-              rate: 1,
-            },
-          ]
-        : []
-    })
+    return line.parts.map(({ skuId, qty }) => ({ skuId, qty: tidy(qty * line.quantity), batches: [] }))
   }
-  const place = places.get(line.skuId)
-  if (!place) return []
-  const rate = rateOf(place.goods, line.unitId)
   const batches = line.batches.map(({ batchNo, productionDate, quantity }) => ({
     batchNo,
     productionDate,
-    qty: tidy(quantity * rate),
+    qty: tidy(quantity * line.rate),
   }))
-  return [{ place, qty: tidy(line.quantity * rate), batches, rate }]
+  return [{ skuId: line.skuId, qty: tidy(line.quantity * line.rate), batches }]
 }
 
 function collectDrafts(books: Books): Draft[] {
@@ -132,10 +116,10 @@ function collectDrafts(books: Books): Draft[] {
     if (!stock || record.isVoid) continue
     const source = { type: sourceType, name: sourceName, record }
     for (const line of record.lines) {
-      for (const { place, qty, batches, rate } of lineGoods(books, line)) {
-        const cost = record.kind === 'purchaseOrder' ? line.price / rate : undefined
+      for (const { skuId, qty, batches } of lineGoods(line)) {
+        const cost = record.kind === 'purchaseOrder' ? line.price / line.rate : undefined
         const named = stock < 0 ? negative(batches) : batches
-        add(source, place.sku.id, line.warehouseId, stock * qty, named, { cost })
+        add(source, skuId, line.warehouseId, stock * qty, named, { cost })
       }
     }
   }
@@ -166,19 +150,14 @@ function collectDrafts(books: Books): Draft[] {
     if (record.isVoid || record.status !== 1) continue
     const isAssembly = record.kind === 'assembly'
     const source = { type: isAssembly ? 8 : 9, name: isAssembly ? '组装单' : '拆分单', record }
-    const inMain = (goods: { skuId: number; unitId: number; qty: number }) => {
-      const place = places.get(goods.skuId)
-      return { rate: place ? rateOf(place.goods, goods.unitId) : 1 }
-    }
     const parts = () => {
       for (const item of record.items) {
-        const { rate } = inMain(item)
-        const qty = tidy(item.qty * rate)
+        const qty = tidy(item.qty * item.rate)
         if (isAssembly) add(source, item.skuId, item.warehouseId, -qty, [])
-        else add(source, item.skuId, item.warehouseId, qty, [], { cost: item.unitCost / rate })
+        else add(source, item.skuId, item.warehouseId, qty, [], { cost: item.unitCost / item.rate })
       }
     }
-    const qty = tidy(record.qty * inMain(record).rate)
+    const qty = tidy(record.qty * record.rate)
     if (isAssembly) {
       parts()
       const total = sum(record.items, (item) => cents(item.qty * item.unitCost)) + record.fee
@@ -256,6 +235,17 @@ export function skuStocks(books: Books, isWanted: (warehouseId: number) => boole
         .filter((sku) => !sku.deleted)
         .map((sku) => ({ place: { goods, sku }, ...(totals.get(sku.id) ?? { qty: 0, value: 0 }) })),
     )
+}
+
+/** Whole packages that the scarcest component allows, in one warehouse or in all. */
+export function packageStock(books: Books, packageId: number, warehouseId = 0) {
+  const parts = packageParts(books, packageId)
+  if (!parts.length) return 0
+  const held = (skuId: number) =>
+    sum(stockOf(books).places.values(), (place) =>
+      place.skuId === skuId && isOrAny(warehouseId, place.warehouseId) ? place.qty : 0,
+    )
+  return Math.max(0, Math.min(...parts.map(({ skuId, qty }) => Math.floor(tidy(held(skuId) / qty)))))
 }
 
 export const stockIn = (books: Books, skuId: number, warehouseId: number) =>

@@ -1,6 +1,6 @@
 import type { LineBatch } from '@/api/records'
 import type { Books } from '../books/books'
-import { skuPlaces } from '../books/catalogue'
+import { packageParts, rateOf, skuPlaces } from '../books/catalogue'
 import type { SerialListing, TradeLine, TradeRecord } from '../books/documents'
 import type { Input } from '../frame/input'
 import { refuseIf } from '../frame/refusal'
@@ -21,7 +21,7 @@ function readBatches(item: Input): LineBatch[] {
 }
 
 /** The lines that a body brings. One that was there before keeps its id and what was noted on it. */
-export function readLines(books: Books, input: Input, old: TradeLine[] = []): TradeLine[] {
+export function readLines(books: Books, input: Input, old: TradeLine[] = [], movesStock = true): TradeLine[] {
   const known = [...old]
   const items = input.records('items')
   refuseIf(!items.length, '请添加商品')
@@ -37,6 +37,7 @@ export function readLines(books: Books, input: Input, old: TradeLine[] = []): Tr
     const isKnown = line.rowType === 1 ? books.packages.get(line.packageId) : place
     refuseIf(!isKnown, '商品不存在')
     refuseIf(item.quantity('quantity') <= 0, '商品数量须大于0')
+    refuseIf(movesStock && !books.warehouses.get(item.whole('warehouseId')), '请选择仓库')
     const at = known.findIndex(
       (before) =>
         before.rowType === line.rowType &&
@@ -54,6 +55,8 @@ export function readLines(books: Books, input: Input, old: TradeLine[] = []): Tr
       goodsSpec: item.text('goodsSpec') || (place?.sku.skuKey ?? ''),
       image: item.text('image'),
       unitName: item.text('unitName') || (books.units.get(line.unitId)?.name ?? ''),
+      rate: before?.rate ?? (place ? rateOf(place.goods, line.unitId) : 1),
+      parts: before?.parts ?? (line.rowType === 1 ? packageParts(books, line.packageId) : []),
       warehouseId: item.whole('warehouseId'),
       quantity: item.quantity('quantity'),
       price: item.money('price'),

@@ -1,9 +1,10 @@
 import type { Books } from '../books/books'
 import type { TradeKind, TradeRecord } from '../books/documents'
 import type { PartyRef } from '../books/parties'
+import type { Stored, Table } from '../books/table'
 import type { Input } from '../frame/input'
 import { cents } from '../frame/numbers'
-import { known, refuseIf } from '../frame/refusal'
+import { known, Refusal, refuseIf } from '../frame/refusal'
 import { collectingDiscount, standing } from '../ledgers/money'
 import { placeKey, stockOf } from '../ledgers/stock'
 import { skuPlaces } from '../books/catalogue'
@@ -45,7 +46,7 @@ export function saveTrade(books: Books, kind: TradeKind, input: Input, author: A
   const old = id ? known(books.trades.live(id), '单据不存在') : undefined
   refuseIf(old !== undefined && (old.kind !== kind || old.isVoid), '单据已作废，不能修改')
   const party = readParty(books, spec, input)
-  const lines = readLines(books, input, old?.lines)
+  const lines = readLines(books, input, old?.lines, spec.stock !== 0)
   const discountType = input.whole('discountType')
   const discount = discountType === 1 ? 100 : input.number('discount', 100)
   const discountMoney = discountType === 1 || input.has('discountMoney') ? input.money('discountMoney') : 0
@@ -104,7 +105,7 @@ export function saveTrade(books: Books, kind: TradeKind, input: Input, author: A
   if (old && spec.money && !spec.isPreorder) {
     record.paid = cents(record.paid - (standing(books, old).paid - old.paid))
   }
-  return putChecked(books, record, old)
+  return spec.stock ? putInStock(books, books.trades, record, old) : books.trades.put(record)
 }
 
 /** The first live return against an order takes its collecting discount over. */
@@ -116,21 +117,27 @@ function takeDiscount(books: Books, kind: TradeKind, orderId: number) {
   return hasReturn ? 0 : collectingDiscount(books, orderId)
 }
 
-/** Puts the document into the books unless it would take out more than is there. */
-function putChecked(books: Books, record: TradeRecord, old: TradeRecord | undefined) {
-  if (books.settings.allowNegativeStock || !tradeSpecs[record.kind].stock) return books.trades.put(record)
+/** Puts a document into its table unless it would take out more than is there. */
+export function putInStock<T extends Stored>(
+  books: Books,
+  table: Table<T>,
+  record: T,
+  old: T | undefined,
+): T {
+  if (books.settings.allowNegativeStock) return table.put(record)
   const before = stockOf(books).places
-  books.trades.put(record)
+  table.put(record)
   const short = findShortage(books, before)
-  if (!short) return record
-  if (old) books.trades.put(old)
-  else books.trades.drop(record.id)
-  refuseIf(true, `${short}库存不足`)
+  if (short) {
+    if (old) table.put(old)
+    else table.drop(record.id)
+    throw new Refusal(`${short}库存不足`)
+  }
   return record
 }
 
 /** The goods whose stock somewhere is now below 0 and lower than before. */
-export function findShortage(books: Books, before: ReturnType<typeof stockOf>['places']) {
+function findShortage(books: Books, before: ReturnType<typeof stockOf>['places']) {
   for (const { skuId, warehouseId, qty } of stockOf(books).places.values()) {
     if (qty >= 0 || qty >= (before.get(placeKey(skuId, warehouseId))?.qty ?? 0)) continue
     const place = skuPlaces(books).get(skuId)

@@ -1,11 +1,12 @@
 import type { Books } from '../books/books'
+import { rateOf, skuPlaces } from '../books/catalogue'
 import type { AssemblyRecord, StocktakeRecord, StockTransferRecord } from '../books/documents'
 import type { Input } from '../frame/input'
 import { known, refuseIf } from '../frame/refusal'
 import { serialsOf } from '../ledgers/serials'
 import { batchKey, placeKey, stockOf } from '../ledgers/stock'
 import { listSerials } from './lines'
-import { nextNumber, type Author } from './save'
+import { nextNumber, putInStock, type Author } from './save'
 
 const readBatches = (item: Input, key = 'qty') =>
   item.records('batches').map((batch) => ({
@@ -23,6 +24,7 @@ export function saveStockTransfer(
   status = 1,
 ): StockTransferRecord {
   const old = id ? known(books.stockTransfers.live(id), '单据不存在') : undefined
+  refuseIf(old?.isVoid ?? false, '单据已作废，不能修改')
   const [from, to] = [input.whole('fromWarehouseId'), input.whole('toWarehouseId')]
   refuseIf(!books.warehouses.live(from) || !books.warehouses.live(to), '请选择仓库')
   refuseIf(from === to, '调出和调入仓库不能相同')
@@ -42,7 +44,7 @@ export function saveStockTransfer(
   refuseIf(!items.length, '请添加商品')
   const date = input.whole('bizDate') || author.now
   const sns = items.flatMap((item) => item.snList)
-  return books.stockTransfers.put({
+  const record: StockTransferRecord = {
     id: old?.id ?? books.nextId(),
     number: old?.number ?? nextNumber(books, 'DB', date),
     date,
@@ -56,7 +58,8 @@ export function saveStockTransfer(
     status,
     items,
     serials: listSerials(books, sns, old?.serials ?? {}, author.now),
-  })
+  }
+  return putInStock(books, books.stockTransfers, record, old)
 }
 
 /** Counts a warehouse. What stands in the books there is noted when a line is first saved. */
@@ -139,22 +142,29 @@ export function saveAssembly(
   status = 1,
 ): AssemblyRecord {
   const old = id ? known(books.assemblies.live(id), '单据不存在') : undefined
-  const read = (goods: Input) => ({
-    goodsId: goods.whole('goodsId'),
-    skuId: goods.whole('skuId'),
-    unitId: goods.whole('unitId'),
-    unitName: goods.text('unitName'),
-    warehouseId: goods.whole('warehouseId'),
-    qty: goods.quantity('qty'),
-    unitCost: goods.number('unitCost'),
-  })
+  refuseIf(old !== undefined && (old.kind !== kind || old.isVoid), '单据已作废，不能修改')
+  const read = (input: Input) => {
+    const { goods } = known(skuPlaces(books).get(input.whole('skuId')), '商品不存在')
+    refuseIf(!books.warehouses.get(input.whole('warehouseId')), '请选择仓库')
+    const unitId = input.whole('unitId') || goods.unitId
+    return {
+      goodsId: goods.id,
+      skuId: input.whole('skuId'),
+      unitId,
+      unitName: input.text('unitName'),
+      rate: rateOf(goods, unitId),
+      warehouseId: input.whole('warehouseId'),
+      qty: input.quantity('qty'),
+      unitCost: input.number('unitCost'),
+    }
+  }
   const items = input
     .records('items')
     .map((item) => ({ id: item.whole('id') || books.nextId(), ...read(item) }))
   refuseIf(!items.length, '请添加商品')
   refuseIf(input.quantity('qty') < 1, '数量至少为1')
   const date = input.whole('bizDate') || author.now
-  return books.assemblies.put({
+  const record: AssemblyRecord = {
     ...read(input),
     id: old?.id ?? books.nextId(),
     kind,
@@ -170,5 +180,6 @@ export function saveAssembly(
     operatorId: input.whole('operatorId'),
     status,
     items,
-  })
+  }
+  return putInStock(books, books.assemblies, record, old)
 }

@@ -1,6 +1,6 @@
 import type { Books } from '../books/books'
 import { nameOf } from '../books/books'
-import { mainPrice, rateOf, skuImage, skuPlaces } from '../books/catalogue'
+import { mainPrice, skuImage, skuPlaces } from '../books/catalogue'
 import type { TradeLine, TradeRecord } from '../books/documents'
 import { cents, sumTidy } from '../frame/numbers'
 import { collectingDiscount, depositUsed, dueOf, standing } from '../ledgers/money'
@@ -15,7 +15,7 @@ export function viewLine(books: Books, record: TradeRecord, line: TradeLine) {
   const price =
     place?.sku.prices.find(({ unitId }) => unitId === line.unitId) ?? (place && mainPrice(place.sku))
   const own = place ? skuImage(place) || place.goods.image : (pack?.image ?? '')
-  const { transferred, orderItemId: _, ...rest } = line
+  const { transferred, orderItemId: _, rate: __, parts: ___, ...rest } = line
   const batches = line.batches.map((batch) => ({
     ...batch,
     expiryDate: place ? expiryOf(books, place.goods, batch.productionDate) : 0,
@@ -222,10 +222,4 @@ function viewReturns(books: Books, order: TradeRecord) {
         }
       }),
     }))
-}
-
-/** Main units in one of the line's unit. */
-export function lineRate(books: Books, line: TradeLine) {
-  const place = skuPlaces(books).get(line.skuId)
-  return place ? rateOf(place.goods, line.unitId) : 1
 }
