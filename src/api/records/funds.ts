@@ -158,3 +158,120 @@ export interface ReconQuery extends Paging, TimeRange {
   hideZero?: Flag
   categoryIds?: number[]
 }
+
+export interface ReconList {
+  list: ReconRow[]
+  total: number
+}
+
+/** What one document did to one bill. The debt from before comes first, as a line with `openDebt` alone. */
+interface StatementItem {
+  billType: number
+  billTypeName: string
+  openDebt?: number
+  paidAmount?: number
+}
+
+/** The number is the bill's; id and date are those of the document. */
+export interface CustomerStatementItem extends StatementItem {
+  saleOrderNo?: string
+  saleOrderId?: number
+  saleBizDate?: number
+  receivableAmount?: number
+}
+
+export interface SupplierStatementItem extends StatementItem {
+  purchaseOrderNo?: string
+  purchaseOrderId?: number
+  purchaseBizDate?: number
+  payableAmount?: number
+}
+
+interface StatementTotals {
+  openDebt: number
+  periodTotal: number
+  grandTotal: number
+}
+
+export interface CustomerStatement extends StatementTotals {
+  customerName: string
+  items: CustomerStatementItem[]
+}
+
+export interface SupplierStatement extends StatementTotals {
+  supplierName: string
+  items: SupplierStatementItem[]
+}
+
+export interface FundFlowRow {
+  /** The type of an other income or expense, else empty; `typeName` stands in. */
+  itemName: string
+  typeName: string
+  billNo: string
+  bizDate: number
+  /** Names the kind of document, such as "sale_order". */
+  sourceType: string
+  sourceId: number
+  relatedName: string
+  accountName: string
+  /** One of the two is above 0. */
+  amountIn: number
+  amountOut: number
+}
+
+export interface FundFlowList {
+  list: FundFlowRow[]
+  total: number
+  summary: { totalIn: number; totalOut: number }
+}
+
+/** A type of other income or other expense; documents keep its name. */
+export interface FundType extends Named {
+  sort: number
+}
+
+// --- What editors save; `id` only when editing ---
+
+export type AccountBody = Pick<SettlementAccount, 'name' | 'bankName' | 'bankCard' | 'balance' | 'remark'> & {
+  id?: number
+  /** Only for a new account: its one store. */
+  storeIds?: number[]
+}
+
+export type AccountTransferBody = Pick<
+  AccountTransfer,
+  'transferDate' | 'fromStoreId' | 'toStoreId' | 'fromAccountId' | 'toAccountId' | 'amount' | 'remark'
+>
+
+type OtherDocBody = Pick<
+  OtherDoc,
+  'bizDate' | 'customerId' | 'supplierId' | 'storeId' | 'accountId' | 'amount' | 'salesmanId' | 'remark'
+> & {
+  id?: number
+  items: Array<{ accountId: number; amount: number; sort: number }>
+}
+
+export type OtherIncomeBody = OtherDocBody & Pick<OtherIncome, 'incomeType'>
+export type OtherExpenseBody = OtherDocBody & Pick<OtherExpense, 'expenseType'>
+
+type MoneyDocKeys =
+  | 'bizDate'
+  | 'storeId'
+  | 'accountId'
+  | 'amount'
+  | 'discount'
+  | 'paymentType'
+  | 'type'
+  | 'salesmanId'
+  | 'remark'
+
+export type ReceiptBody = Pick<Receipt, MoneyDocKeys | 'customerId'> & {
+  id?: number
+  items: Array<Omit<ReceiptItem, 'debt'>>
+}
+
+/** `supplierId` holds the chosen party, a customer too. */
+export type PaymentBody = Pick<Payment, MoneyDocKeys | 'supplierId' | 'prepaidDeduct'> & {
+  id?: number
+  items: PaymentItem[]
+}

@@ -284,3 +284,39 @@ export interface PackageQuery {
   page?: number
   size?: number
 }
+
+/** `id` and `status` only when editing; the SKU of an item is found by its text. */
+export type PackageBody = Omit<PackageView, 'id' | 'status' | 'items'> & {
+  id?: number
+  status?: Flag
+  items: Array<Omit<PackageItem, 'skuId'>>
+}
+
+/** Whole packages that the scarcest component allows. */
+export interface PackageStock {
+  packageId: number
+  stock: number
+}
+
+/** A limit that is not set is left out. */
+export interface StockLimits {
+  minStock?: number
+  safetyStock?: number
+  maxStock?: number
+}
+
+export interface WarehouseLimits extends StockLimits {
+  warehouseId: number
+}
+
+/** What several goods have in common. */
+export interface GoodsLimits extends StockLimits {
+  list: WarehouseLimits[]
+}
+
+/** `allSame` 1 sets the limits for every warehouse, 0 those of `warehouses`. */
+export interface GoodsLimitsBody extends StockLimits {
+  ids: number[]
+  allSame: Flag
+  warehouses?: WarehouseLimits[]
+}

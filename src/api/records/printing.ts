@@ -1,4 +1,4 @@
-import type { Flag } from './common'
+import type { Flag, Named, Paging } from './common'
 
 export interface PrintTemplate {
   id: number
@@ -154,4 +154,55 @@ export interface ShareCodeView {
     shopLogo: string
     items: SharedGoods[]
   }
+}
+
+export interface CloudPrinterBody {
+  devid: string
+  /** The check code on the device. */
+  key: string
+  name: string
+  classify: number
+  pwidth: number
+  pheight: number
+  ptype: number
+}
+
+export interface PaperSize extends Named {
+  widthMm: number
+  heightMm: number
+}
+
+/** One document that was shared. */
+export interface ShareRecord {
+  id: number
+  docTitle: string
+  partyName: string
+  orderNo: string
+  totalText: string
+  /** 1 valid, 0 cancelled; an expired one stays 1. */
+  status: number
+  expireAt: number
+  viewCount: number
+  lastViewAt: number
+  createTime: number
+}
+
+export interface ShareRecordQuery extends Paging {
+  docType?: string
+  /** -1 all. */
+  status?: number
+  keyword?: string
+}
+
+export interface ShareViews {
+  list: Array<{ viewerName: string; createTime: number }>
+  total: number
+  lastViewAt: number
+}
+
+/** What goods would cost in a share. */
+export interface SharePricing {
+  levelId: number
+  levelName: string
+  items: SharedGoods[]
 }

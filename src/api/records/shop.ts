@@ -123,3 +123,22 @@ export interface WarehouseQuery extends Paging {
   storeId?: number
   status?: number
 }
+
+/** `id` 0 for a new one. */
+export type WarehouseBody = Pick<Warehouse, 'id' | 'name' | 'contact' | 'mobile' | 'status' | 'remark'> & {
+  /** Ids of the linked stores joined by ",". */
+  storeIds: string
+}
+
+/** `id` 0 for a new one, which alone brings a password. */
+export interface StaffBody {
+  id: number
+  mobile: string
+  /** The SMS code for the number; may be empty. */
+  code: string
+  realName: string
+  nickname: string
+  roleId: number
+  status: Flag
+  password?: string
+}

@@ -1,52 +1,4 @@
-import type { Flag, Paging } from './common'
-
-export interface StockRow {
-  /** Goods id. */
-  id: number
-  skuId: number
-  image: string
-  name: string
-  goodsStatus: Flag
-  skuStatus: Flag
-  skuKey: string
-  spec: string
-  barcode: string
-  unitName: string
-  stock: number
-  stockTotalValue: number
-}
-
-export interface StockDistribution {
-  list: Array<{
-    warehouseId: number
-    warehouseName: string
-    stock: number
-    cost: number
-    stockValue: number
-  }>
-  totalQty: number
-  totalValue: number
-}
-
-export interface SerialRow {
-  id: number
-  sn: string
-  goodsId: number
-  skuId: number
-  name: string
-  spec: string
-  skuKey: string
-  image: string
-  warehouseName: string
-  /** 0 in stock, 1 gone out. */
-  status: number
-  createTime: number
-}
-
-export interface SnCheck {
-  exist: string[]
-  used: string[]
-}
+import type { Flag, Paging, TimeRange } from './common'
 
 export interface StockItemBatch {
   batchNo: string
@@ -234,3 +186,89 @@ export interface RecipeBody extends RecipeGoods {
 export interface RecipeQuery extends Paging {
   keyword?: string
 }
+
+// --- Rows of the lists ---
+
+export type StockTransferRow = Pick<
+  StockTransfer,
+  'id' | 'transferNo' | 'fromWarehouseName' | 'toWarehouseName' | 'totalQty' | 'status'
+>
+
+export type StocktakeRow = Pick<
+  Stocktake,
+  'id' | 'checkNo' | 'warehouseName' | 'bizDate' | 'totalProfitLoss' | 'status'
+>
+
+type AssemblyRowKeys =
+  | 'id'
+  | 'goodsName'
+  | 'qty'
+  | 'warehouseName'
+  | 'storeName'
+  | 'totalCost'
+  | 'operatorName'
+  | 'bizDate'
+  | 'status'
+
+export type AssemblyRow = Pick<AssemblyOrder, AssemblyRowKeys | 'assemblyNo'>
+export type DisassemblyRow = Pick<DisassemblyOrder, AssemblyRowKeys | 'disassemblyNo'>
+
+/** Transfers, stocktakes, assembly and disassembly. */
+export interface StockDocQuery extends Paging, TimeRange {
+  keyword?: string
+  hideVoid?: Flag
+  /** Transfers. */
+  fromWarehouseId?: number
+  toWarehouseId?: number
+  /** Stocktakes. */
+  warehouseId?: number
+  hideZero?: Flag
+  /** Assembly and disassembly. */
+  storeId?: number
+  operatorId?: number
+  creatorId?: number
+}
+
+// --- What editors save; `id` only when editing ---
+
+export type StockTransferBody = Pick<
+  StockTransfer,
+  'bizDate' | 'fromWarehouseId' | 'toWarehouseId' | 'operatorName' | 'remark'
+> & {
+  id?: number
+  items: Array<Omit<TransferItemRow, 'id' | 'goodsName' | 'goodsSpec' | 'skuKey' | keyof Tracked>>
+}
+
+export type StocktakeBody = Pick<
+  Stocktake,
+  'bizDate' | 'warehouseId' | 'salesmanId' | 'salesmanName' | 'remark'
+> & {
+  id?: number
+  items: Array<
+    Pick<StocktakeItem, 'id' | 'goodsId' | 'skuId' | 'actualStock' | 'snList' | 'remark' | 'sort'> & {
+      batches: Array<Omit<StocktakeItem['batches'][number], 'diffQty'>>
+    }
+  >
+}
+
+/** What confirming a stocktake found changed since the count: the first five of them. */
+export interface StocktakeChanges {
+  changedCount: number
+  changedItems: Array<{ goodsName: string; bookStock: number; currentStock: number }>
+}
+
+type AssemblyBodyHead = Omit<
+  AssemblyHead,
+  'id' | 'storeName' | 'warehouseName' | 'totalCost' | 'status' | 'createdBy' | 'items'
+> & {
+  id?: number
+  items: Array<Omit<AssemblyHead['items'][number], 'warehouseName' | 'totalCost'>>
+}
+
+export type AssemblyBody = AssemblyBodyHead & {
+  assemblyFee: number
+  /** The recipe itself is saved by a call of its own. */
+  saveAsBom: Flag
+}
+
+export type DisassemblyBody = AssemblyBodyHead & { disassemblyFee: number }

@@ -1,4 +1,4 @@
-import type { Flag, Paging, TimeRange } from './common'
+import type { Flag } from './common'
 
 export interface LineBatch {
   batchNo: string
@@ -222,33 +222,6 @@ export interface PurchasePreorder extends Omit<
 /** A view holds the record at the top level and once more under `item`. */
 export type DocView<T> = T & { item?: T }
 
-interface DocQuery extends Paging {
-  keyword?: string
-  hideVoid?: Flag
-  customerId?: number
-  supplierId?: number
-  creatorId?: number
-  storeId?: number
-  sortField?: string
-  sortOrder?: string
-}
-
-export interface SaleOrderQuery extends DocQuery, TimeRange {
-  payStatus?: number
-  invoiceStatus?: number
-  salesmanId?: number
-}
-
-export interface SaleReturnQuery extends DocQuery, TimeRange {
-  salesmanName?: string
-}
-
-export interface PurchaseQuery extends DocQuery, TimeRange {
-  payStatus?: number
-  customerType?: number
-  salesmanId?: number
-}
-
 export interface PriceSummary {
   costPrice: number
   latestPrice: number
@@ -256,30 +229,91 @@ export interface PriceSummary {
   historyLow: number
 }
 
-export interface PriceSummaryQuery {
-  skuId: number
-  goodsId: number
-  unitId: number
-  /** 0 for any party, and for a supplier. */
+/** What a return against a sale order may still take back. */
+export interface Returnable {
   customerId: number
-  warehouseId?: number
-  packageId?: number
+  customerName: string
+  storeId: number
+  items: ReturnableLine[]
 }
 
-export interface TransferItem {
-  itemId: number
-  quantity: number
+export interface ReturnableLine extends Pick<
+  DocLine,
+  | 'rowType'
+  | 'packageId'
+  | 'goodsId'
+  | 'skuId'
+  | 'goodsName'
+  | 'goodsSpec'
+  | 'unitId'
+  | 'warehouseId'
+  | 'enableSerial'
+  | 'enableBatch'
+  | 'enableShelfLife'
+  | 'snList'
+> {
+  /** The line of the order. */
+  orderItemId: number
+  availableQuantity: number
+  goodsUnit: string
+  unitPrice: number
+  batches: Array<{
+    batchNo: string
+    availableQty: number
+    productionDate: number
+    expiryDate: number
+    warehouseId: number
+  }>
 }
 
-/** A line as an editor sends it. */
-export type SentLine = Partial<Omit<DocLine, 'id'>> & { orderItemId?: number; sort?: number }
+/** Money that went with a document, or that a receipt or payment brought later. */
+interface DocPayment {
+  accountName: string
+  paymentType: number
+  bizDate: number
+  remark: string
+}
 
-/** A sale return as the sale order editor (exchange) or the return editor sends it. */
-export type SaleReturnBody = Partial<Omit<SaleReturn, 'items'>> & {
-  linkOrderId?: number
-  orderId?: number
-  receiveAccountId?: number
-  paidAmount?: number
-  forceNegative?: number
-  items: SentLine[]
+export interface SaleOrderReceipts {
+  totalAmount: number
+  paidAmount: number
+  debtAmount: number
+  list: Array<
+    DocPayment & {
+      billNo: string
+      saleOrderNo: string
+      collectionAmount: number
+      totalAmount: number
+      discount: number
+    }
+  >
+}
+
+export interface SaleReturnRefunds {
+  receivableAmount: number
+  refundAmount: number
+  debtAmount: number
+  list: Array<
+    DocPayment & {
+      refundNo: string
+      returnNo: string
+      amount: number
+      discount: number
+      paymentTypeText: string
+    }
+  >
+}
+
+export interface PurchasePayments {
+  totalAmount: number
+  paidAmount: number
+  debtAmount: number
+  list: Array<DocPayment & { billNo: string; amount: number }>
+}
+
+export interface PurchaseReturnReceipts {
+  receivableAmount: number
+  receiptAmount: number
+  debtAmount: number
+  list: Array<DocPayment & { receiptNo: string; amount: number; paymentTypeText: string }>
 }
