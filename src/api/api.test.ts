@@ -36,7 +36,7 @@ test('what a call sends: nothing that is not set, lists in the address', () => {
   const cases: Array<[() => unknown, string]> = [
     [() => fetchStockList(0, 1, 100), 'page=1&pageSize=100'],
     [() => fetchStockList(7, 1, 100), `page=1&pageSize=100&warehouseIds${brackets}7`],
-    [() => fetchSnList(1, 8, '', '', 0, 0, 0, 0), 'page=1&pageSize=8'],
+    [() => fetchSnList(1, 8, '', '', -1, 0, 0, 0), 'page=1&pageSize=8'],
     [() => fetchSnList(1, 8, '', 'A 1', 2, 0, 0, 0), 'page=1&pageSize=8&status=2&sn=A%201'],
     [
       () => fetchSkuInStockSnList(1, 0, 0, '', 1, 8),

@@ -16,8 +16,8 @@ import type {
 } from './records'
 
 const SN_LIST = '/tenant/inventory/query/sn/list'
-/** What is not set is not sent. */
-const ifSet = <T extends string | number>(value: T) => (value ? value : null)
+/** What is not chosen is not sent. */
+const ifChosen = (value: number) => (value > 0 ? value : null)
 
 export const fetchStockList = (warehouseId: number, page: number, pageSize: number) =>
   getByUrl<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', {
@@ -43,12 +43,12 @@ export const fetchSnList = (
   getByUrl<PagedList<SerialRow> | null>(SN_LIST, {
     page,
     pageSize,
-    status: ifSet(status),
-    keyword: ifSet(keyword),
-    sn: ifSet(sn),
+    status: ifChosen(status),
+    keyword: keyword || null,
+    sn: sn || null,
     warehouseIds: warehouseId > 0 ? [warehouseId] : [],
-    goodsId: ifSet(goodsId),
-    skuId: ifSet(skuId),
+    goodsId: ifChosen(goodsId),
+    skuId: ifChosen(skuId),
   })
 
 export const fetchSkuInStockSnList = (
@@ -66,7 +66,7 @@ export const fetchSkuInStockSnList = (
     goodsId,
     skuId,
     warehouseIds: [warehouseId],
-    sn: ifSet(sn),
+    sn: sn || null,
   })
 
 /** A look-up: which of these serials are in stock, which were here before. */

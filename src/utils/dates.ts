@@ -12,6 +12,10 @@ export const today = (): string => formatDay(new Date())
 export const addDays = (date: Date, days: number): Date =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate() + days)
 
+/** The same day of the month before; a day that it lacks carries over. */
+export const monthBefore = (date: Date): Date =>
+  new Date(date.getFullYear(), date.getMonth() - 1, date.getDate())
+
 export const startOfDay = (date: Date): Date => addDays(date, 0)
 
 /** The first day of the week: `firstWeekday` 0 for weeks from Sunday, 1 from Monday. */
@@ -25,10 +29,11 @@ export const toSeconds = (date: Date): number => Math.floor(date.getTime() / 100
 /** The last second of a local day. */
 export const endOfDaySeconds = (date: Date): number => toSeconds(addDays(date, 1)) - 1
 
-/** The local day that "YYYY-MM-DD" names, or null. */
+/** The local day that "YYYY-MM-DD" names, or null: there is no 31 February. */
 export function parseDay(text: string): Date | null {
-  const [, year = '', month = '', day = ''] = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text.trim()) ?? []
-  return year ? new Date(Number(year), Number(month) - 1, Number(day)) : null
+  const [year = 0, month = 0, day = 0] = text.split('-').map(Number)
+  const date = new Date(year, month - 1, day)
+  return formatDay(date) === text.trim() ? date : null
 }
 
 /** First second of a day text; 0 when it names none. */
@@ -43,13 +48,32 @@ export function dayEndSeconds(text: string): number {
   return date ? endOfDaySeconds(date) : 0
 }
 
-/** The local day of an instant; the fallback when there is none. */
-export const formatDateFromSeconds = (seconds: number | null | undefined, fallback = '--'): string =>
-  seconds && seconds > 0 ? formatDay(new Date(seconds * 1000)) : fallback
+type Instant = number | null | undefined
 
-/** Day and time to the minute. */
-export function formatTimeFromSeconds(seconds: number | null | undefined, fallback = '--'): string {
-  if (!seconds || seconds <= 0) return fallback
-  const date = new Date(seconds * 1000)
-  return `${formatDay(date)} ${two(date.getHours())}:${two(date.getMinutes())}`
-}
+const formatInstant = (seconds: Instant, fallback: string, format: (date: Date) => string): string =>
+  seconds && seconds > 0 ? format(new Date(seconds * 1000)) : fallback
+
+const minutes = (date: Date) => `${two(date.getHours())}:${two(date.getMinutes())}`
+const dotted = (date: Date) => formatDay(date).replaceAll('-', '.')
+
+// Each takes epoch seconds, and gives the fallback when there is no instant.
+
+/** 2024-03-05 */
+export const formatDateFromSeconds = (seconds: Instant, fallback = '--'): string =>
+  formatInstant(seconds, fallback, formatDay)
+
+/** 2024-03-05 09:30 */
+export const formatTimeFromSeconds = (seconds: Instant, fallback = '--'): string =>
+  formatInstant(seconds, fallback, (date) => `${formatDay(date)} ${minutes(date)}`)
+
+/** 2024.03.05 */
+export const formatDottedDate = (seconds: Instant, fallback = '--'): string =>
+  formatInstant(seconds, fallback, dotted)
+
+/** 2024.03.05 09:30:05 */
+export const formatDottedTime = (seconds: Instant, fallback = '--'): string =>
+  formatInstant(seconds, fallback, (date) => `${dotted(date)} ${minutes(date)}:${two(date.getSeconds())}`)
+
+/** 2024.03.05 星期二, above the rows of one day. */
+export const formatDayHeading = (seconds: Instant, fallback = ''): string =>
+  formatInstant(seconds, fallback, (date) => `${dotted(date)} 星期${'日一二三四五六'[date.getDay()]}`)

@@ -5,10 +5,11 @@ import {
   formatNumberHint,
   formatNumberText,
   formatQtyText,
+  formatShortNumber,
   parseNumber,
   roundToCents,
 } from './numbers'
-import { findMainUnit, formatMultiUnitQty } from './units'
+import { findMainUnit, formatMultiUnitQty, formatUnitChipLabel } from './units'
 
 test.each([
   [' 7 ', 7],
@@ -70,6 +71,19 @@ test.each([
   [0.1254, '0.125'],
   [-0.0001, '-0'],
 ])('%s is the quantity %s', (value, text) => expect(formatQtyText(value)).toBe(text))
+
+test.each([
+  [2, '2'],
+  [1.256, '1.26'],
+  [-1.5, '-1.5'],
+  [1234.5, '1234.5'],
+])('%s in short is %s', (value, text) => expect(formatShortNumber(value)).toBe(text))
+
+test('a unit to choose says how many of the one before it holds', () => {
+  const units = [{ unitName: '个' }, { unitName: '箱', rate: 12 }, { unitName: '托', rate: 30 }]
+  const labels = units.map((_, index) => formatUnitChipLabel(units, index))
+  expect(labels).toEqual(['个', '箱(1箱 = 12个)', '托(1托 = 2.50箱)'])
+})
 
 test('a stock is told in the units that goods come in', () => {
   const units = [

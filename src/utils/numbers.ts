@@ -20,6 +20,9 @@ export function parseNumber(value: string | number | null | undefined): number {
 export const formatNumber = (value: number, decimals: number): string =>
   decimals > 0 ? value.toFixed(decimals) : String(value)
 
+/** Up to two decimals, none that say nothing, no separators: 2.5, 12. */
+export const formatShortNumber = (value: number): string => String(Number(value.toFixed(2)))
+
 /** What a number box hints at while it is typed in: its present value. */
 export function formatNumberHint(
   text: string | number | null | undefined,

@@ -1,5 +1,5 @@
 import type { GoodsUnit } from '@/api/records/goods'
-import { toText } from './numbers'
+import { formatNumber, roundToCents, toText } from './numbers'
 
 const rateOf = (unit: GoodsUnit) => unit.rate ?? 1
 
@@ -14,6 +14,17 @@ export function findMainUnit<T extends GoodsUnit>(
 ): T | undefined {
   const units = record?.units ?? []
   return units.find((unit) => unit.isMain === 1) ?? units[0]
+}
+
+/** The label of a unit to choose, told by the named unit before it: 箱(1箱 = 12个). */
+export function formatUnitChipLabel(named: readonly GoodsUnit[], index: number): string {
+  const unit = named[index]
+  const before = named[index - 1]
+  const name = unit?.unitName ?? ''
+  if (!unit || !before) return name
+  const ratio = roundToCents(rateOf(before) > 0 ? rateOf(unit) / rateOf(before) : rateOf(unit))
+  const count = ratio > 0 ? formatNumber(ratio, Number.isInteger(ratio) ? 0 : 2) : '1'
+  return `${name}(1${name} = ${count}${before.unitName})`
 }
 
 /** A stock of 250 pieces as 2箱5盒, beginning with the given unit or else the largest. */
