@@ -114,12 +114,12 @@ export class Books {
     this.revision += 1
   }
 
-  /** What `work` makes of the books, worked out once for each state of them. */
-  derive<T>(work: (books: Books) => T): T {
+  /** What `work` makes of the books, worked out once for each state of them, or of the table it reads. */
+  derive<T>(work: (books: Books) => T, revision = this.revision): T {
     const known = this.derived.get(work)
-    if (known?.revision === this.revision) return known.value as T
+    if (known?.revision === revision) return known.value as T
     const value = work(this)
-    this.derived.set(work, { revision: this.revision, value })
+    this.derived.set(work, { revision, value })
     return value
   }
 

@@ -98,7 +98,8 @@ const indexSkus = (books: Books) =>
   new Map(books.goods.everything().flatMap((goods) => goods.skus.map((sku) => [sku.id, { goods, sku }])))
 
 /** Every SKU by its id. */
-export const skuPlaces = (books: Books): Map<number, SkuPlace> => books.derive(indexSkus)
+export const skuPlaces = (books: Books): Map<number, SkuPlace> =>
+  books.derive(indexSkus, books.goods.revision)
 
 export const rateOf = (goods: GoodsRecord, unitId: number) =>
   goods.unitLinks.find((link) => link.unitId === unitId)?.rate || 1

@@ -7,6 +7,8 @@ export interface Stored {
 /** Records of one kind by id, in the order in which they were made. */
 export class Table<T extends Stored> {
   private readonly rows = new Map<number, T>()
+  /** Grows with every record that is put in or taken out, not with what changes inside one. */
+  revision = 0
 
   constructor(private readonly changed: () => void = () => {}) {}
 
@@ -32,6 +34,7 @@ export class Table<T extends Stored> {
   /** Adds the record, or puts it in the place of the one with its id. */
   put(row: T): T {
     this.rows.set(row.id, row)
+    this.revision += 1
     this.changed()
     return row
   }
@@ -39,6 +42,7 @@ export class Table<T extends Stored> {
   /** Takes a record out for good: only for one that no other can name yet. */
   drop(id: number) {
     this.rows.delete(id)
+    this.revision += 1
     this.changed()
   }
 }

@@ -36,8 +36,8 @@ export interface StockLedger {
   places: Map<string, StockPlace>
 }
 
-/** A movement before it is valued. Without a cost it comes in at the present one. */
-interface Draft extends Omit<Movement, 'unitCost' | 'value'> {
+/** A movement on its way into the ledger. Without a cost it comes in at the present one. */
+interface Draft extends Movement {
   day: number
   order: number
   cost?: number
@@ -96,6 +96,8 @@ function collectDrafts(books: Books): Draft[] {
       warehouseId,
       qty,
       batches: allBatches(places.get(skuId), qty, batches),
+      unitCost: 0,
+      value: 0,
       ...rest,
     })
   }
@@ -182,7 +184,8 @@ function workOut(books: Books): StockLedger {
   const places = new Map<string, StockPlace>()
   const movements: Movement[] = []
   let left = 0
-  for (const { day: _, order: __, cost, follows, ...draft } of collectDrafts(books)) {
+  for (const draft of collectDrafts(books)) {
+    const { cost, follows } = draft
     const key = placeKey(draft.skuId, draft.warehouseId)
     let place = places.get(key)
     if (!place) {
@@ -206,7 +209,9 @@ function workOut(books: Books): StockLedger {
       if (held) held.qty = tidy(held.qty + batch.qty)
       else place.batches.set(batchKey(batch), { ...batch })
     }
-    movements.push({ ...draft, unitCost: draft.qty > 0 ? arriving : place.unitCost, value: change })
+    draft.unitCost = draft.qty > 0 ? arriving : place.unitCost
+    draft.value = change
+    movements.push(draft)
   }
   return { movements, places }
 }
