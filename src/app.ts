@@ -12,6 +12,7 @@ import {
   appendRunLog,
   beginRunLog,
   flushRunLog,
+  isDebugMaster,
   loadDebugSwitches,
   LOG_KEYS,
   setDebugEnabled,
@@ -69,7 +70,7 @@ export const application: ApplicationEvents = {
     console.info('App Hide')
     appendRunLog('APP', 'hide')
     // The system may end the program before the next turn, and that is no crash.
-    flushRunLog()
+    if (isDebugMaster()) flushRunLog()
   },
 
   error: (error) => reportUncaughtError('js', error),

@@ -4,9 +4,11 @@ import { createApp, type Component } from 'vue'
 import { application } from '@/app'
 import App from '@/App.vue'
 import { readAddress, runApplication, showAddress } from '@/platform/application'
-import { showToast } from '@/platform/feedback'
+import { dismissQuestions, showToast } from '@/platform/feedback'
+import { HttpError } from '@/platform/http'
 import { openPage, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
 import { ENTRY_PAGE, routes, type Route } from '@/routes'
+import { ServiceError } from '@/utils/request'
 import { isLoggedIn } from '@/utils/session'
 
 const pages = import.meta.glob<{ default: Component }>('./pages/*/*.vue')
@@ -17,6 +19,7 @@ let below: Route = 'pages/index/index'
 
 function onTopChange(page: Page) {
   showAddress(page)
+  dismissQuestions(page)
   if (!asked || page.route !== below) return
   const url = asked
   asked = ''
@@ -35,7 +38,11 @@ setUpPages({
 })
 
 const app = createApp(App)
-app.config.errorHandler = (error) => reportError(error)
+app.config.errorHandler = (error) => {
+  // A failed call that a handler forgot to catch is a rejection, not a fault of the code.
+  if (error instanceof ServiceError || error instanceof HttpError) void Promise.reject(error)
+  else reportError(error)
+}
 app.mount('#app')
 
 const address = readAddress()

@@ -36,3 +36,28 @@ test('a typed address opens after the launch, a shared link without any sign-in'
   await top.getByRole('button', { name: '返回' }).click()
   await phone.expectPage('pages/index/index')
 })
+
+test('a sign-in that ended takes no shared link away, and reaches every window', async ({
+  phone,
+  context,
+}) => {
+  const { page } = phone
+  await phone.openAs(OWNER, 'pages/customer/form')
+  const other = await context.newPage()
+  await other.goto(phone.server.url)
+  await expect(other.locator('.page-frame[data-top]')).toHaveAttribute('data-route', 'pages/index/index')
+  await other.evaluate(() => localStorage.clear())
+  await phone.expectPage('pages/login/login')
+
+  await page.evaluate(() => {
+    localStorage.setItem('kivo_token', 'old')
+    localStorage.setItem('kivo_refresh_token', 'older')
+    localStorage.setItem('kivo_user_info', '{"userType":2}')
+  })
+  await other.close()
+  await phone.open('pages/share/doc?c=abc')
+  await phone.expectPage('pages/share/doc')
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kivo_token'))).toBeNull()
+  await page.waitForTimeout(800)
+  await phone.expectPage('pages/share/doc')
+})

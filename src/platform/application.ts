@@ -1,3 +1,4 @@
+import { STORAGE_KEYS } from '@/config'
 import { firePageEvent, pressBack, topPage, type Page } from './pages'
 
 /** The events of the application's life, as a phone sends them. */
@@ -31,6 +32,11 @@ export function runApplication(events: ApplicationEvents) {
     if (!event.persisted) events.exit()
   })
 
+  // Another window of this browser signed in or out: what is open here belongs to nobody any more.
+  window.addEventListener('storage', ({ key }) => {
+    if (key === STORAGE_KEYS.refreshToken || key === null) location.reload()
+  })
+
   history.replaceState(BELOW, '')
   history.pushState(HERE, '')
   window.addEventListener('popstate', (event) => {
@@ -49,7 +55,10 @@ export function runApplication(events: ApplicationEvents) {
 
 /** The address shows where the user is, and no more: what a page was opened with stays in memory. */
 export function showAddress(page: Page) {
-  const query = page.settings.isPublic ? new URLSearchParams(page.query).toString() : ''
+  // A blank stays a blank wherever the link is opened.
+  const query = page.settings.isPublic
+    ? new URLSearchParams(page.query).toString().replaceAll('+', '%20')
+    : ''
   history.replaceState(HERE, '', `#/${page.route}${query && `?${query}`}`)
 }
 

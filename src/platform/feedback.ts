@@ -1,9 +1,12 @@
 import { shallowReactive } from 'vue'
+import { topPage, type Page } from './pages'
 
 export type ToastIcon = 'none' | 'success' | 'error'
 
 interface Dialog {
   key: number
+  /** The page that was on top when it was asked. */
+  page?: Page
   title: string
   content: string
   confirmText: string
@@ -16,6 +19,7 @@ interface Dialog {
 }
 
 interface Choice {
+  page?: Page
   title: string
   items: readonly string[]
   settle: (index: number) => void
@@ -96,6 +100,7 @@ function openDialog(options: ConfirmOptions, input?: Dialog['input']): Promise<b
     }
     const dialog: Dialog = {
       key,
+      page: topPage(),
       title: options.title ?? '',
       content: options.content,
       confirmText: options.confirmText ?? '确定',
@@ -114,6 +119,7 @@ export function chooseAction(items: readonly string[], title = ''): Promise<numb
   feedback.choice?.settle(-1)
   return new Promise((resolve) => {
     feedback.choice = {
+      page: topPage(),
       title,
       items,
       settle: (index) => {
@@ -124,10 +130,11 @@ export function chooseAction(items: readonly string[], title = ''): Promise<numb
   })
 }
 
-/** Questions that lie over a page end with it. */
-export function dismissQuestions() {
-  for (const dialog of feedback.dialogs) dialog.settle(false)
-  feedback.choice?.settle(-1)
+/** Answers open questions with "no": all of them, or those that were asked over other pages than this. */
+export function dismissQuestions(except?: Page) {
+  const isMeant = ({ page }: { page?: Page }) => !except || page !== except
+  for (const dialog of feedback.dialogs.filter(isMeant)) dialog.settle(false)
+  if (feedback.choice && isMeant(feedback.choice)) feedback.choice.settle(-1)
 }
 
 /** A short tick under the finger, where the phone can. */

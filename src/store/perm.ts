@@ -27,6 +27,8 @@ const ACTIONS = new Set([
 ])
 
 let loaded = false
+/** Counts the resets: rights that arrive after one belong to the user before. */
+let resets = 0
 const menus = new Set<string>()
 const actionsByMenu = new Map<string, Set<string>>()
 const allActions = new Set<string>()
@@ -37,6 +39,7 @@ const isMainAccount = () => readUserInfo()?.userType === 1
 export async function loadPerms(force = false): Promise<boolean> {
   if (loaded && !force) return true
   if (isMainAccount()) return (loaded = true)
+  const mine = resets
   try {
     const reply = await sendRequest<MenuNode[] | { list?: MenuNode[] } | null>({
       url: '/tenant/menu/tree',
@@ -44,12 +47,14 @@ export async function loadPerms(force = false): Promise<boolean> {
       data: {},
       auth: true,
     })
+    if (mine !== resets) return false
     menus.add('TenantDashboard')
     walk(Array.isArray(reply) ? reply : reply?.list, '')
     return (loaded = true)
   } catch (error) {
     console.warn('[loadPerms] error', error)
-    return (loaded = false)
+    if (mine === resets) loaded = false
+    return false
   }
 }
 
@@ -85,6 +90,7 @@ export function canDoAction(menu: string, action: string): boolean {
 }
 
 export function resetPermissions() {
+  resets += 1
   loaded = false
   menus.clear()
   actionsByMenu.clear()

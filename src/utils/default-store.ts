@@ -1,13 +1,11 @@
 import { getProfile } from '@/api/auth'
-import { mergeUserInfo, readUserInfo } from './session'
+import { readUserInfo, refreshUserInfo } from './session'
 
 async function readUserStores(): Promise<number[]> {
   const stored = readUserInfo()?.storeIds
   if (stored) return stored
   try {
-    const profile = await getProfile()
-    mergeUserInfo(profile)
-    return profile?.storeIds ?? []
+    return (await refreshUserInfo(getProfile))?.storeIds ?? []
   } catch (error) {
     console.warn('[default-store] profile', error)
     return []

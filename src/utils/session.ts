@@ -1,7 +1,7 @@
 import type { LoginResult, UserInfo } from '@/api/records/account'
 import { STORAGE_KEYS } from '@/config'
 import { showToast } from '@/platform/feedback'
-import { relaunch } from '@/platform/pages'
+import { relaunch, topPage } from '@/platform/pages'
 import { clearAllCache } from './app-cache'
 import { clearHalfHourCache } from './half-hour-cache'
 import { readStorage, readStoredJson, removeStorageKey, writeStorage } from './storage'
@@ -71,14 +71,20 @@ export function requireLogin(): boolean {
   return false
 }
 
+/** A shared link is open to everybody, also to those whose sign-in has run out. */
+const isOnPublicPage = () => topPage()?.settings.isPublic ?? false
+
 /** Ends the sign-in, says so and returns to the login page, once for a burst of refused calls. */
 export function expireSession(message: string) {
   clearSession()
+  if (isOnPublicPage()) return
   showToast(message || SESSION_EXPIRED)
   const now = Date.now()
   if (now - lastReturnToLogin < 1500) return
   lastReturnToLogin = now
-  setTimeout(() => void relaunch('/pages/login/login'), 600)
+  setTimeout(() => {
+    if (!isOnPublicPage()) void relaunch('/pages/login/login')
+  }, 600)
 }
 
 export function readUserInfo(): UserInfo | null {
@@ -95,6 +101,15 @@ export function writeUserInfo(value: UserInfo | null) {
 /** Adds a profile to the stored user; the profile wins on equal names. */
 export function mergeUserInfo(profile: Partial<UserInfo> | null) {
   if (profile) writeUserInfo({ ...readUserInfo(), ...profile })
+}
+
+/** Loads a profile into the stored user, unless somebody else has signed in meanwhile. */
+export async function refreshUserInfo(load: () => Promise<Partial<UserInfo> | null>) {
+  const signIn = readRefreshToken()
+  const profile = await load()
+  if (readRefreshToken() !== signIn) return null
+  mergeUserInfo(profile)
+  return profile
 }
 
 /** Forgets the sign-in on this device; the device's own settings stay. */

@@ -4,7 +4,7 @@ import { STORAGE_KEYS } from '@/config'
 import { chooseAction, confirm, showToast } from '@/platform/feedback'
 import { pageStack, relaunch, topPage, type Page } from '@/platform/pages'
 import { loadPerms } from '@/store/perm'
-import { mergeUserInfo, saveLoginResult } from '@/utils/session'
+import { refreshUserInfo, saveLoginResult } from '@/utils/session'
 import { writeStorage } from '@/utils/storage'
 
 /** Tells a sign-in from the question which tenant to sign into, for the page that asked. */
@@ -38,7 +38,7 @@ export async function enterSignedIn(result: LoginResult, text = '登录成功') 
   if (isEntering) return
   isEntering = true
   saveLoginResult(result)
-  getProfile().then(mergeUserInfo, (error: unknown) => console.warn('[getProfile] error', error))
+  refreshUserInfo(getProfile).catch((error: unknown) => console.warn('[getProfile] error', error))
   void loadPerms(true)
   showToast(text, { icon: 'success' })
   await new Promise((resolve) => setTimeout(resolve, 600))
