@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { cents } from './frame/numbers'
+import { startServer } from './http'
 import { createService } from './index'
 import { Client, signedIn } from './testing'
 
@@ -180,4 +181,13 @@ test('a fault meets the next call: refused, or booked with its reply lost', asyn
   faults.add('/mgr/add', { loseReply: true })
   await expect(add('新客户')).rejects.toThrow()
   expect(count()).toBe(before + 1)
+})
+
+test('the server outlives addresses that nobody can read, and gives no file but the client’s', async () => {
+  const server = await startServer({ seed: false, clientDir: 'public/static' })
+  const status = async (path: string) => (await fetch(`${server.url}${path}`)).status
+  expect(await status('/%')).toBe(404)
+  expect(await status('/..%2f..%2fpackage.json')).toBe(404)
+  expect(await status('/logo.webp')).toBe(200)
+  await server.close()
 })

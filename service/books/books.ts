@@ -81,7 +81,8 @@ export class Books {
   readonly others = this.table<OtherRecord>()
   readonly accountTransfers = this.table<AccountTransferRecord>()
   readonly stockTransfers = this.table<StockTransferRecord>()
-  readonly stocktakes = this.table<StocktakeRecord>()
+  /** A count books nothing when it is put in: whoever confirms or voids one says so. */
+  readonly stocktakes = new Table<StocktakeRecord>()
   readonly assemblies = this.table<AssemblyRecord>()
 
   readonly templates = this.table<TemplateRecord>()

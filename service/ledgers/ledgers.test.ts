@@ -4,9 +4,11 @@ import type { TradeKind } from '../books/documents'
 import { saveParty } from '../calls/parties'
 import { Input } from '../frame/input'
 import { createService, type Service } from '../index'
-import { saveGoods } from '../trade/goods'
+import { addStoreWarehouse } from '../seed/beginning'
+import { saveGoods, savePackage } from '../trade/goods'
 import { saveTrade, voidTrade } from '../trade/save'
 import { saveSettlement, settleOne } from '../trade/settle'
+import { saveStockTransfer } from '../trade/stock-documents'
 import { advanceOf, balanceOf, debtOf, entriesOf, standing } from './money'
 import { saleOf } from './sales'
 import { placeKey, stockOf } from './stock'
@@ -91,6 +93,37 @@ test('stock sold below 0 takes the cost of what lifts it up again', () => {
   expect(place()).toEqual([10, 7, 70])
   voidTrade(books, 'saleOrder', order.id)
   expect(place()[0]).toBe(18)
+})
+
+test('what a box or a package held stays with its sale when the goods are edited later', () => {
+  books.settings.allowNegativeStock = 1
+  const { id, skus, unitId, unitLinks } = goods()
+  const item = { goodsId: id, unitId, quantity: 3 }
+  const pack = savePackage(books, new Input({ name: '三件装', unitId, items: [item] }))
+  save('saleOrder', 1, 30, { unitId: unitLinks[1]!.unitId })
+  save('saleOrder', 2, 30, { rowType: 1, packageId: pack.id, skuId: 0 })
+  expect(place()[0]).toBe(5 - 12 - 6)
+  savePackage(books, new Input({ name: '五件装', unitId, items: [{ ...item, quantity: 5 }] }), pack.id)
+  const links = [{ unitId }, { unitId: unitLinks[1]!.unitId, rate: 24 }]
+  saveGoods(books, new Input({ name: '货', unitId, unitLinks: links, skus }), now, id)
+  expect(place()[0]).toBe(-13)
+})
+
+test('no document takes out more than is there, nor comes back from being void', () => {
+  const [from, to] = books.warehouses.all()
+  const target = to ?? addStoreWarehouse(books, books.stores.all()[0]!)
+  const skuId = goods().skus[0]!.id
+  const move = (qty: number, id = 0) => {
+    const items = [{ skuId, qty, mainQty: qty }]
+    const body = { fromWarehouseId: from!.id, toWarehouseId: target.id, items }
+    return saveStockTransfer(books, new Input(body), author(), id)
+  }
+  const made = move(4)
+  expect(() => move(2)).toThrow('货库存不足')
+  expect(() => move(6, made.id)).toThrow('货库存不足')
+  expect([place()[0], books.stockTransfers.all().length]).toEqual([1, 1])
+  made.isVoid = true
+  expect(() => move(1, made.id)).toThrow('作废')
 })
 
 test('a day’s order follows its documents, whatever order they were entered in', () => {

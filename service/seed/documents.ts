@@ -184,7 +184,7 @@ export function addDocuments(ground: SeedGround) {
     snList: sns(entry).slice(0, count),
   })
   for (const [index, entry] of serials.entries()) orders.push(sell(20 - index, {}, [withSerial(entry, 3)]))
-  for (const [index, pack] of packages.entries()) {
+  for (const [index, pack] of packages.slice(0, 6).entries()) {
     const price = pack.tierPrices[books.priceLevels.all()[1]?.id ?? 0] ?? 0
     const item = {
       rowType: 1,
@@ -212,11 +212,40 @@ export function addDocuments(ground: SeedGround) {
   for (const order of orders.filter((_, index) => index % 9 === 4)) order.invoiceStatus = 1
   for (const order of orders.filter((_, index) => index % 41 === 7)) voidTrade(books, 'saleOrder', order.id)
 
+  restock()
+  addDualParties()
   addReturns()
   addReserves()
   addSettlements()
   addStockDocuments()
   addMoneyDocuments()
+
+  /** Small deliveries through the weeks, some with a picture of the paper that came along. */
+  function restock() {
+    for (let index = 0; index < 20; index++) {
+      const entry = random.pick(sold)
+      const order = buy(index * 3 + 1, [bought(entry, random.between(10, 60))], random.pick([1, 0.5, 0]))
+      if (index % 6 === 2) order.attachments = entry.image
+    }
+  }
+
+  /** A supplier who buys, and a customer who sells. */
+  function addDualParties() {
+    for (const [index, supplier] of suppliers.slice(0, 3).entries()) {
+      sell(9 + index, { customerType: 1, supplierId: supplier.id, attachments: goods[index]?.image })
+    }
+    for (const [index, customer] of customers.slice(4, 6).entries()) {
+      const time = moment(12 + index)
+      const body = {
+        bizDate: time,
+        customerType: 1,
+        customerId: customer.id,
+        storeId: stores[0]!.id,
+        items: [bought(random.pick(sold), 20)],
+      }
+      save('purchaseOrder', body, time)
+    }
+  }
 
   function addReturns() {
     const returned = orders.filter(({ isVoid, lines }, index) => !isVoid && index % 17 === 3 && lines[0])
@@ -259,9 +288,11 @@ export function addDocuments(ground: SeedGround) {
     )
 
     const orderOf = books.trades.all().filter(({ kind }) => kind === 'purchaseOrder')
-    for (const [index, order] of orderOf.filter((_, place) => place % 4 === 1).entries()) {
+    for (const [index, order] of orderOf
+      .filter(({ party }, place) => place % 2 === 1 && party.kind === 'supplier')
+      .entries()) {
       const [first] = order.lines
-      const quantity = 5 + index
+      const quantity = Math.min(2 + (index % 6), first!.quantity)
       const time = Math.min(order.date + 2 * 86400, now)
       const body = {
         bizDate: time,
@@ -278,7 +309,7 @@ export function addDocuments(ground: SeedGround) {
 
   /** Preorders and quotes in every state: open, taken over in half and in full, void. */
   function addReserves() {
-    for (let index = 0; index < 14; index++) {
+    for (let index = 0; index < 18; index++) {
       const daysAgo = index * 3
       const time = moment(daysAgo)
       const customer = customers[index % customers.length]!
@@ -310,7 +341,6 @@ export function addDocuments(ground: SeedGround) {
       }
       if (index === 3) sell(daysAgo, { sourceType: 3, sourceId: quote.id, customerId: customer.id }, items)
 
-      if (index % 2) continue
       const supplier = suppliers[index % suppliers.length]!
       const ordered = {
         billDate: days.text(time),
@@ -385,8 +415,8 @@ export function addDocuments(ground: SeedGround) {
       const names = { goodsId: entry.id, skuId: entry.skus[0]?.id, unitId: entry.unitId }
       return { ...names, unitName: books.units.get(entry.unitId)?.name, qty, mainQty: qty }
     }
-    for (let index = 0; index < 10; index++) {
-      const time = moment(index * 5 + 1)
+    for (let index = 0; index < 18; index++) {
+      const time = moment(index * 3 + 1)
       const body = {
         bizDate: time,
         fromWarehouseId: places.main,
@@ -398,8 +428,8 @@ export function addDocuments(ground: SeedGround) {
       const made = saveStockTransfer(books, new Input(body), author(time), 0, status)
       if (index === 7) made.isVoid = true
     }
-    for (let index = 0; index < 9; index++) {
-      const time = moment(index * 7)
+    for (let index = 0; index < 18; index++) {
+      const time = moment(index * 3)
       const entry = random.pick(
         sold.filter(({ enableBatch, enableShelfLife }) => !enableBatch && !enableShelfLife),
       )
@@ -426,8 +456,8 @@ export function addDocuments(ground: SeedGround) {
         unitCost,
       }
     }
-    for (let index = 0; index < 9; index++) {
-      const time = moment(index * 6 + 2)
+    for (let index = 0; index < 27; index++) {
+      const time = moment(index * 2 + 2)
       const kind = index % 3 === 2 ? 'disassembly' : 'assembly'
       const fee = index % 2 ? 0 : 15
       const money = { [`${kind}Fee`]: fee, accountId: walletOf(stores[0]!.id), storeId: stores[0]!.id }
@@ -481,15 +511,15 @@ export function addDocuments(ground: SeedGround) {
     }
     entry('income', '租金收入', 800, 12).isVoid = true
     const [cash, bank] = books.wallets.all().filter(({ storeId }) => storeId === stores[0]!.id)
-    for (let week = 0; week < 9; week++) {
-      const time = moment(week * 7 + 1)
+    for (let week = 0; week < 18; week++) {
+      const time = moment(week * 3 + 1)
       const accounts = { fromAccountId: cash?.id, toAccountId: bank?.id }
       const places = { fromStoreId: stores[0]!.id, toStoreId: stores[0]!.id }
       const body = {
         transferDate: days.start(time),
         ...accounts,
         ...places,
-        amount: 1000 + week * 100,
+        amount: 400 + week * 50,
         remark: '存入银行',
       }
       saveAccountTransfer(books, new Input(body), author(time))
