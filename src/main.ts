@@ -40,7 +40,7 @@ setUpPages({
 const app = createApp(App)
 app.config.errorHandler = (error) => {
   // A failed call that a handler forgot to catch is a rejection, not a fault of the code.
-  if (error instanceof ServiceError || error instanceof HttpError) void Promise.reject(error)
+  if (error instanceof ServiceError || error instanceof HttpError) application.rejection(error)
   else reportError(error)
 }
 app.mount('#app')
