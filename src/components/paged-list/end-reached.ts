@@ -27,7 +27,9 @@ export function useEndReached(end: Ref<HTMLElement | null>, content: () => unkno
 
   // Rows that don't fill the window leave nothing to scroll: the end itself asks for more.
   const observer = new IntersectionObserver((entries) => {
+    // Once out of sight, it can be reached again: the last time may have been in vain.
     if (entries.some((entry) => entry.isIntersecting)) arrive(true)
+    else isNear = false
   })
   function look() {
     isNear = false
