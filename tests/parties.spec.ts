@@ -45,9 +45,11 @@ test('a customer is added once, however often save is tapped, and found by the p
   await expect(top).toContainText('没有找到客户')
 })
 
-test('a save whose reply got lost is not sent again unasked', async ({ phone }) => {
+test('a save whose reply got lost is not sent again unasked, and shows in the list', async ({ phone }) => {
   const { top, toast, page, service } = phone
-  await phone.openAs(OWNER, 'pages/customer/form')
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await expect(top.locator('.party')).toHaveCount(8)
+  await top.getByRole('button', { name: '新增' }).click()
   await expect(top).toContainText('批发价')
   await top.getByLabel('客户名称').fill('断网小店')
   service.faults.add('/mgr/add', { loseReply: true })
@@ -57,7 +59,24 @@ test('a save whose reply got lost is not sent again unasked', async ({ phone }) 
   await top.getByRole('button', { name: '保存' }).click()
   await expect(page.getByText('可能已经保存', { exact: true })).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
+  await phone.back()
+  await expect(rowOf(phone, '断网小店')).toBeVisible()
   expect(customers(phone, '断网小店')).toHaveLength(1)
+})
+
+test('a list that did not load is asked for again where it is needed', async ({ phone }) => {
+  const { top, toast, service } = phone
+  service.faults.add('/price-level/all', { drop: true })
+  await phone.openAs(OWNER, 'pages/customer/form')
+  await expect(toast).toHaveText('网络异常，请检查网络后重试')
+  await top.getByLabel('客户名称').fill('巷口面馆')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('请选择价格等级')
+  await top.getByRole('button', { name: '价格等级' }).click()
+  await top.getByRole('option', { name: '零售价' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('新增成功')
+  expect(customers(phone, '巷口面馆')).toMatchObject([{ priceLevelId: expect.any(Number) }])
 })
 
 test('an edit waits for its record, and keeps what is typed while others arrive', async ({ phone }) => {

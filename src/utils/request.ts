@@ -56,18 +56,34 @@ export class ServiceError extends Error {
   }
 }
 
+/** Whether a failed write may have been booked all the same: nobody answered that it was not. */
+export const mayBeBooked = (error: unknown): boolean =>
+  !(error instanceof ServiceError) ||
+  (error.code === undefined && (error.statusCode === 200 || error.statusCode >= 500))
+
 const TIMEOUT = 15000
 
 /** Makes a call and gives the envelope's data. */
 export async function sendRequest<T = unknown>(options: RequestOptions): Promise<T> {
   appendRunLog('REQ', `${options.method} ${options.url}`)
-  if (options.method !== 'GET' || !isDictionaryPath(options.url)) return (await perform(options)) as T
+  if (options.method !== 'GET') return (await write(options)) as T
+  if (!isDictionaryPath(options.url)) return (await perform(options)) as T
   const key = dictionaryKey(readAccessToken(), options.url, options.data)
   const held = readDictionary(key)
   if (held !== null) return held as T
   const data = await perform(options)
   storeDictionary(key, data)
   return data as T
+}
+
+async function write(options: RequestOptions): Promise<unknown> {
+  try {
+    return await perform(options)
+  } catch (error) {
+    // Lists are read again, so that nobody enters a second time what is there already.
+    if (mayBeBooked(error)) applyWriteEffects(options.url)
+    throw error
+  }
 }
 
 const SECRETS = new Set([

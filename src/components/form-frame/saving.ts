@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { confirm, showToast } from '@/platform/feedback'
-import { HttpError } from '@/platform/http'
 import { closePage, usePage } from '@/platform/pages'
+import { mayBeBooked } from '@/utils/request'
 
 /**
- * Saves a form once: busy from the tap until the page is gone. A save whose reply got lost may have been
+ * Saves a form once: busy from the tap until the page is gone. A save that nobody answered may have been
  * booked all the same, so before a new record is sent again the user is asked.
  */
 export function useSaving(tag: string) {
@@ -23,7 +23,8 @@ export function useSaving(tag: string) {
       await options.send()
     } catch (error) {
       isSaving.value = false
-      isUncertain = error instanceof HttpError
+      // A refusal says nothing of the attempt before it.
+      isUncertain ||= mayBeBooked(error)
       console.warn(`[${tag}]`, error)
       return
     }

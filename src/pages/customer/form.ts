@@ -1,3 +1,4 @@
+import { fetchPriceLevels } from '@/api/customers'
 import type {
   Category,
   CustomerBody,
@@ -7,7 +8,10 @@ import type {
   PriceLevel,
   Staff,
 } from '@/api/records'
+import { fetchSalesmanList, fetchStaffList } from '@/api/shop'
 import { readAddresses } from './parts/addresses'
+
+const PAGE = 100
 
 /** The texts that a customer's form holds, with the most characters that each takes. */
 export const TEXT_LIMITS = {
@@ -106,7 +110,24 @@ export function chooseDefaultPriceLevel(levels: PriceLevel[]): number {
   return (system.find(({ name }) => name.includes('批发')) ?? system[0] ?? levels[0])?.id ?? 0
 }
 
-export function mergePriceLevels(levels: PriceLevel[], more: PriceLevel[]): PriceLevel[] {
+/** `isComplete` tells whether a level that is not among them exists no more. */
+export async function loadPriceLevels(): Promise<{ levels: PriceLevel[]; isComplete: boolean }> {
+  const first = await fetchPriceLevels(1, PAGE)
+  let levels = mergePriceLevels([], first?.list ?? [])
+  let total = first?.total ?? 0
+  if (total > levels.length) {
+    try {
+      const second = await fetchPriceLevels(2, PAGE)
+      levels = mergePriceLevels(levels, second?.list ?? [])
+      total = second?.total ?? 0
+    } catch (error) {
+      console.warn('[customer form levels p2]', error)
+    }
+  }
+  return { levels, isComplete: levels.length >= total }
+}
+
+function mergePriceLevels(levels: PriceLevel[], more: PriceLevel[]): PriceLevel[] {
   const known = new Set(levels.map(({ id }) => id))
   return [...levels, ...more.filter(({ id, name }) => id > 0 && name && !known.has(id))]
 }
@@ -142,6 +163,30 @@ export function mergeAccounts(
     }
   }
   return merged
+}
+
+/** Staff first, then salesmen, each up to two pages; whatever fails, the rest is offered. */
+export async function loadAccounts(): Promise<AccountOption[]> {
+  const staffKind = ({ type = 2 }: { type?: number }) => (type === 1 ? '主账号' : '员工')
+  const sources = [
+    { part: 'staff', kind: staffKind, load: (page: number) => fetchStaffList(page, PAGE, '', 1) },
+    { part: 'salesman', kind: () => '业务员', load: (page: number) => fetchSalesmanList(page, PAGE) },
+  ]
+  let found: AccountOption[] = []
+  for (const { part, kind, load } of sources) {
+    let page = 1
+    try {
+      const first = await load(page)
+      found = mergeAccounts(found, first?.list ?? [], kind)
+      if ((first?.total ?? 0) > PAGE) {
+        page = 2
+        found = mergeAccounts(found, (await load(page))?.list ?? [], kind)
+      }
+    } catch (error) {
+      console.warn(`[customer form ${part}${page === 1 ? '' : ' p2'}]`, error)
+    }
+  }
+  return found
 }
 
 /** Accounts that the customer is linked to but no list holds are still shown, and so kept. */

@@ -8,16 +8,20 @@ export interface PartyFilter {
   choices: Record<string, number>
 }
 
+export type ChoiceOptions = Array<{ value: number; label: string }>
+
 export interface ChoiceGroup {
   key: string
   label: string
-  options: Array<{ value: number; label: string }>
+  /** Asked for with the first opening of the filter. */
+  load(): Promise<ChoiceOptions>
 }
 
 export interface PartyRow {
   id: number
   name: string
-  metaText: string
+  /** Category, contact, number: what the party has of them. */
+  facts: string[]
   tagText: string
   debtText: string
   source: number
@@ -39,9 +43,7 @@ export interface Catalogue {
     pageSize: number
   }): Promise<PagedList<Party> | null>
   toRow(party: Partial<Customer>): PartyRow
-  groups: string[]
-  /** Loaded with the first opening of the filter. */
-  loadGroups(): Promise<ChoiceGroup[]>
+  groups: ChoiceGroup[]
   setStatus(id: number, status: number): Promise<unknown>
   remove(id: number): Promise<unknown>
   /** Actions before those that both kinds have. */
@@ -52,18 +54,21 @@ export interface Catalogue {
 
 export const ALL = { value: 0, label: '全部' }
 
-export const newFilter = (groups: string[]): PartyFilter => ({
+export const newFilter = (groups: ChoiceGroup[]): PartyFilter => ({
   showDisabled: false,
   hideNoDebt: false,
-  choices: Object.fromEntries(groups.map((key) => [key, 0])),
+  choices: Object.fromEntries(groups.map(({ key }) => [key, 0])),
 })
 
 export const isFilterOn = ({ showDisabled, hideNoDebt, choices }: PartyFilter): boolean =>
   showDisabled || hideNoDebt || Object.values(choices).some((id) => id > 0)
 
-export const joinFacts = (...facts: Array<string | undefined>): string => facts.filter(Boolean).join(' · ')
-
-export function toPartyRow(party: Partial<Party>, metaText: string, tagText: string): PartyRow {
+export function toPartyRow(
+  party: Partial<Party>,
+  facts: Array<string | undefined>,
+  tagText: string,
+): PartyRow {
   const { id = 0, name = '', source = 0, status = 0, debtAmount = 0 } = party
-  return { id, name, metaText, tagText, source, status, debtText: formatMoneyText(debtAmount) }
+  const known = facts.filter((fact): fact is string => !!fact)
+  return { id, name, facts: known, tagText, source, status, debtText: formatMoneyText(debtAmount) }
 }

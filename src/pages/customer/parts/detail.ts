@@ -12,12 +12,12 @@ type Place = Partial<Pick<PartyAddress, 'province' | 'city' | 'district'>>
 export const formatPlace = ({ province = '', city = '', district = '' }: Place, street = ''): string =>
   blankToDash(province + city + district + street)
 
-export type Facts = Array<[label: string, value: string]>
+export type Facts = Array<[label: string, value: string, kind?: 'phone']>
 
 /** Both kinds of party begin and end with the same facts. */
 export const contactFacts = (party: Partial<Party>): Facts => [
   ['联系人', blankToDash(party.contact)],
-  ['手机号', blankToDash(party.mobile)],
+  ['手机号', party.mobile ?? '', 'phone'],
   ['邮箱', blankToDash(party.email)],
   ['地址', formatPlace(party, party.address)],
 ]
