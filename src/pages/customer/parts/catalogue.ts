@@ -60,6 +60,11 @@ export const newFilter = (groups: ChoiceGroup[]): PartyFilter => ({
   choices: Object.fromEntries(groups.map(({ key }) => [key, 0])),
 })
 
+export const copyFilter = (filter: PartyFilter): PartyFilter => ({
+  ...filter,
+  choices: { ...filter.choices },
+})
+
 export const isFilterOn = ({ showDisabled, hideNoDebt, choices }: PartyFilter): boolean =>
   showDisabled || hideNoDebt || Object.values(choices).some((id) => id > 0)
 
