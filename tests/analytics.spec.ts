@@ -14,7 +14,7 @@ test('the tab tells today, then what is chosen, and leads to the documents behin
   await top.getByRole('button', { name: '关闭' }).click()
   await expect(page.getByText('较上个月')).toHaveCount(2)
   // The tab and the list behind it agree.
-  await expect(top.locator('.figures')).not.toHaveClass(/is-outdated/)
+  await expect(top.locator('.figures .is-outdated')).toHaveCount(0)
   const [profit, orders] = await figures.allInnerTexts()
   await top.getByRole('button', { name: '销售统计' }).click()
   await phone.expectPage('pages/analytics/sales-stat')
@@ -60,10 +60,46 @@ test('stock is followed for a chosen goods alone', async ({ phone }) => {
   await expect(top).toContainText('选择商品后查看明细')
   expect(calls.some((url) => url.includes('/stock-stat/flow'))).toBe(false)
   await top.getByRole('button', { name: '请选择商品' }).click()
-  await top.getByRole('searchbox').fill('酿造酱油')
+  await top.getByRole('searchbox').fill('原木抽纸')
   await expect(top.locator('.bottom-sheet .paged-list button')).toHaveCount(1)
   await top.locator('.bottom-sheet .paged-list button').click()
   await top.getByRole('button', { name: /本月/ }).click()
   await expect(top.locator('.paged-list .card').first()).toContainText('结存数量')
-  await expect(top.getByRole('button', { name: '酿造酱油' })).toBeVisible()
+  await expect(top.getByRole('button', { name: '原木抽纸' })).toBeVisible()
+})
+
+test('what could not be loaded says so, and one tap asks for all of it again', async ({ phone }) => {
+  const { top, service } = phone
+  service.faults.add(/\/tenant\/analytics\//, { status: 500 }, 3)
+  await phone.openAs(OWNER, 'pages/analytics/analytics')
+  await expect(top.getByRole('button', { name: '加载失败，点击重试' })).toHaveCount(2)
+  await expect(top).toContainText('加载失败，请检查网络')
+  await top.getByRole('button', { name: '加载失败，点击重试' }).first().click()
+  await expect(top.locator('.figure').last()).toHaveText(/^\d+$/)
+  await expect(top.locator('svg .bar')).toHaveCount(48)
+  await expect(top.locator('.podium button')).toHaveCount(3)
+  await expect(top).not.toContainText('加载失败')
+
+  // Figures never stand under the name of another period.
+  service.faults.add('/sales-stat/list', { status: 500 })
+  await top.locator('.period').click()
+  await top.getByRole('tab', { name: '月', exact: true }).click()
+  await expect(top.locator('.figure')).toHaveText(['--', '--'])
+})
+
+test('a sales analysis asks for its totals again along with the list', async ({ phone }) => {
+  const { top, service } = phone
+  service.faults.add(/\/sales-stat\//, { status: 500 }, 2)
+  await phone.openAs(OWNER, 'pages/analytics/sales')
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top.locator('.paged-list .card').first()).toContainText('笔数')
+  await expect(top.locator('.report-summary dd').first()).not.toHaveText('0.00')
+
+  // Each tab breaks down the same sales.
+  await top.getByRole('tab', { name: '员工' }).click()
+  await expect(top.locator('.paged-list .card').first()).toContainText('单数')
+  const amounts = await top.locator('.paged-list .card .amount').allInnerTexts()
+  const sum = amounts.reduce((total, text) => total + Math.round(Number(text.replaceAll(',', '')) * 100), 0)
+  const total = await top.locator('.report-summary dd').first().innerText()
+  expect(sum).toBe(Math.round(Number(total.replaceAll(',', '')) * 100))
 })

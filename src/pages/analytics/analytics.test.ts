@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { computed, ref } from 'vue'
+import { fetchSalesStatSummary } from '@/api/analytics'
+import { rangesOf, useFigures } from './analytics'
 import { buildTrendChart, catmullRom, niceAxisMax } from './chart'
 import { toChoice } from './goods-choice'
 import { toFlowRow } from './ledgers'
@@ -14,10 +17,13 @@ import {
   previousPeriodRange,
   stepMonths,
   type Mode,
+  type Period,
 } from './period'
 import { reportPeriodRange } from './report'
 import { breakdowns } from './sales'
 import { toSaleRow } from './sales-stat'
+
+vi.mock('@/api/analytics')
 
 const at = (text: string) => new Date(text.replace(' ', 'T'))
 const texts = (range: number[]) =>
@@ -155,4 +161,51 @@ test('rows say what the service leaves out', () => {
     tagText: '批次/序列号 · 件',
     spec: '',
   })
+})
+
+test('figures are those of the latest choice, and never stand under another period', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const calls: Array<{ answer(profit: number): Promise<void>; fail(): Promise<void> }> = []
+  vi.mocked(fetchSalesStatSummary).mockImplementation(
+    () =>
+      new Promise((resolve, reject) => {
+        const settled = () => new Promise<void>((done) => setTimeout(done))
+        calls.push({
+          answer: (profitAmount) => (resolve({ summary: { profitAmount } } as never), settled()),
+          fail: () => (reject(new Error('offline')), settled()),
+        })
+      }),
+  )
+  const [day, month] = [0, 2].map((mode) => periodOfToday(mode as Mode, at('2026-03-10 09:00'))) as [
+    Period,
+    Period,
+  ]
+  const period = ref(day)
+  const { figures, changes, outdated, state, load } = useFigures(computed(() => rangesOf(period.value)))
+  void load()
+  period.value = month
+  void load()
+  await calls[1]!.answer(150)
+  await calls[0]!.answer(7)
+  expect(calls.length).toBe(3)
+  await calls[2]!.answer(200)
+  expect([figures.profit, changes.profit]).toEqual(['150.00', { text: '-25%', arrow: '↓' }])
+
+  // The same period again: what can't be renewed stays.
+  void load()
+  await calls[3]!.fail()
+  expect([figures.profit, changes.profit.text, state.hasFailed]).toEqual(['150.00', '-25%', false])
+
+  period.value = day
+  expect(outdated.value).toEqual({ figures: true, changes: true })
+  void load()
+  await calls[4]!.answer(5)
+  expect(outdated.value).toEqual({ figures: false, changes: true })
+  await calls[5]!.fail()
+  expect([figures.profit, changes.profit.text]).toEqual(['5.00', '--'])
+
+  period.value = month
+  void load()
+  await calls[6]!.fail()
+  expect([figures.profit, changes.profit.text, state.hasFailed]).toEqual(['--', '--', true])
 })

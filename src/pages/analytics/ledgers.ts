@@ -34,6 +34,7 @@ export function toFlowRow(item: Partial<StockFlowRow>) {
 
 const costFigure = (label: string, count?: number, unit?: number, total?: number): Figure => ({
   label,
+  isIdle: !count && !total,
   lines: [qty(count), `单价 ${money(unit)}`, `合计 ${money(total)}`],
 })
 

@@ -95,19 +95,22 @@ export interface DayCell {
   /** 0 for the cells around the month. */
   day: number
   isMarked: boolean
+  isToday?: boolean
 }
 
 /** Six weeks from Sunday on. */
-export function calendarCells(period: Period): DayCell[] {
+export function calendarCells(period: Period, now = new Date()): DayCell[] {
   const { year, month } = period
   const before = new Date(year, month - 1, 1).getDay()
   const count = daysInMonth(year, month)
   const week = chosenWeek(period).getTime()
   const isInWeek = (day: number) => startOfWeek(new Date(year, month - 1, day), 0).getTime() === week
+  const today = startOfDay(now).getTime()
   return Array.from({ length: 42 }, (_, cell) => {
     const day = cell - before + 1
     if (day < 1 || day > count) return { day: 0, isMarked: false }
-    return { day, isMarked: period.mode === 0 ? day === period.day : isInWeek(day) }
+    const isToday = new Date(year, month - 1, day).getTime() === today
+    return { day, isMarked: period.mode === 0 ? day === period.day : isInWeek(day), isToday }
   })
 }
 

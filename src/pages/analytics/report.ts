@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { usePagedList, type PageReply, type PageRequest } from '@/components/paged-list/paged-list'
 import { onPageShow } from '@/platform/pages'
 import { addDays, endOfDaySeconds, formatDay, startOfDay, toSeconds } from '@/utils/dates'
@@ -37,7 +37,9 @@ interface ReportOptions<Item, Row, Reply> {
 /** A list of a quick period, which goes on to the next with each tap of its button. */
 export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Item, Row, Reply>) {
   const place = ref(1)
-  const range = () => reportPeriodRange(place.value)
+  const asked = shallowRef(reportPeriodRange(place.value))
+  /** Worked out for each question: the program stays open past midnight. */
+  const range = () => (asked.value = reportPeriodRange(place.value))
   const list = usePagedList<Item, Row, Reply>({
     tag: options.tag,
     load({ page, pageSize, keyword }) {
@@ -48,11 +50,12 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
     onReply: (reply) => options.onReply?.(reply),
   })
   const period = computed(() => {
-    const [first, last] = range().map((seconds) => formatDay(new Date(seconds * 1000)))
+    const [first, last] = asked.value.map((seconds) => formatDay(new Date(seconds * 1000)))
     return { caption: PERIODS[place.value], days: first === last ? first : `${first} 至 ${last}` }
   })
   function nextPeriod() {
     place.value = (place.value + 1) % PERIODS.length
+    range()
     if (options.onPeriod) options.onPeriod()
     else void list.reload()
   }

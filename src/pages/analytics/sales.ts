@@ -6,7 +6,8 @@ import { rateText } from './report'
 type Item = Partial<SalesByCustomer & SalesByGoods & StaffPerformance>
 
 const joined = (...parts: Array<string | undefined>) => parts.filter(Boolean).join(' · ')
-const money = (value = 0) => `¥ ${formatMoneyText(value)}`
+/** The sign and its amount stay on one line. */
+const money = (value = 0) => `¥\u00a0${formatMoneyText(value)}`
 const sold = ({ saleQty = 0 }: Item) => `销量 ${formatQtyText(saleQty)}`
 
 function row(name: string, subText: string, metaText: string, item: Item, profit = 0, rate?: number) {

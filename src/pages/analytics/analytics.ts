@@ -1,0 +1,113 @@
+import { computed, shallowReactive, type ComputedRef } from 'vue'
+import { fetchAnalyticsTrend, fetchSalesStatSummary } from '@/api/analytics'
+import { formatMoneyText, formatQtyText } from '@/utils/numbers'
+import { buildTrendChart, emptyChart } from './chart'
+import {
+  changePercent,
+  currentPeriodRange,
+  formatChangeText,
+  previousPeriodRange,
+  type Period,
+  type Range,
+} from './period'
+
+/** The chosen period and the one it is compared with. */
+export interface Ranges {
+  /** Names the period, to tell whether what is shown belongs to it. */
+  key: string
+  cur: Range
+  prev: Range
+}
+
+export function rangesOf(period: Period): Ranges {
+  const cur = currentPeriodRange(period)
+  return { key: cur.join(), cur, prev: previousPeriodRange(period, cur) }
+}
+
+function toChange(current: number, previous: number) {
+  const change = changePercent(current, previous)
+  return { text: formatChangeText(change), arrow: change >= 0 ? '↑' : '↓' }
+}
+
+const unknown = { text: '--', arrow: '' }
+const noFigures = { of: '', profit: '--', orders: '--' }
+const noChanges = { of: '', profit: unknown, orders: unknown }
+
+/** Profit and orders, and how they changed. What was shown stays until its successor comes. */
+export function useFigures(ranges: ComputedRef<Ranges>) {
+  const figures = shallowReactive({ ...noFigures })
+  const changes = shallowReactive({ ...noChanges })
+  const state = shallowReactive({ hasFailed: false })
+  let turn = 0
+
+  async function read([from, to]: Range, tag: string) {
+    try {
+      const reply = await fetchSalesStatSummary(from, to)
+      return reply && { orders: reply.summary?.orderCnt ?? 0, profit: reply.summary?.profitAmount ?? 0 }
+    } catch (error) {
+      console.warn(`[sales-stat ${tag}]`, error)
+      return null
+    }
+  }
+
+  async function load() {
+    const mine = ++turn
+    const { key: of, cur, prev } = ranges.value
+    state.hasFailed = false
+    const current = await read(cur, 'cur')
+    if (mine !== turn) return
+    if (!current) {
+      // What can't be renewed stays, but not under the name of another period.
+      if (figures.of !== of) Object.assign(figures, noFigures)
+      if (changes.of !== of) Object.assign(changes, noChanges)
+      state.hasFailed = !figures.of
+      return
+    }
+    Object.assign(figures, {
+      of,
+      profit: formatMoneyText(current.profit),
+      orders: formatQtyText(Math.trunc(current.orders)),
+    })
+
+    const previous = await read(prev, 'prev')
+    if (mine !== turn) return
+    if (previous) {
+      Object.assign(changes, {
+        of,
+        profit: toChange(current.profit, previous.profit),
+        orders: toChange(current.orders, previous.orders),
+      })
+    } else if (changes.of !== of) Object.assign(changes, noChanges)
+  }
+
+  const isOther = ({ of }: { of: string }) => of !== '' && of !== ranges.value.key
+  const outdated = computed(() => ({ figures: isOther(figures), changes: isOther(changes) }))
+  return { figures, changes, outdated, state, load }
+}
+
+/** The chart of the period, drawn over the one before. */
+export function useTrend(ranges: ComputedRef<Ranges>) {
+  const trend = shallowReactive({ of: '', chart: emptyChart(), hasFailed: false })
+  let turn = 0
+
+  async function load() {
+    const mine = ++turn
+    const { key: of, cur, prev } = ranges.value
+    trend.hasFailed = false
+    const lists = []
+    for (const [tag, [from, to]] of Object.entries({ cur, prev })) {
+      try {
+        lists.push((await fetchAnalyticsTrend(from, to, 'day'))?.list ?? [])
+      } catch (error) {
+        console.warn(`[trend ${tag}]`, error)
+        if (mine === turn) Object.assign(trend, { of: '', chart: emptyChart(), hasFailed: true })
+        return
+      }
+      if (mine !== turn) return
+    }
+    Object.assign(trend, { of, chart: buildTrendChart(lists[0]!, lists[1]!) })
+  }
+
+  const isOutdated = computed(() => trend.of !== '' && trend.of !== ranges.value.key)
+  return { trend, isOutdated, load }
+}
