@@ -4,7 +4,7 @@ import { HttpError, httpRequest, type HttpRequest } from '@/platform/http'
 import { relaunch } from '@/platform/pages'
 import { writeHalfHourCache, readHalfHourCache } from './half-hour-cache'
 import { consumeDomainDirty, type DataDomain } from './page-return'
-import { buildQueryUrl, encodeFormBody, sendRequest, type RequestOptions } from './request'
+import { buildQueryUrl, encodeFormBody, mayBeBooked, sendRequest, type RequestOptions } from './request'
 import { appendRunLog, snapshotRunLog } from './run-log'
 import { clearSession, isLoggedIn, readAccessToken, saveLoginResult } from './session'
 
@@ -269,6 +269,20 @@ test.each<[url: string, domains: DataDomain[]]>([
   expect(all.filter(consumeDomainDirty).toSorted()).toEqual(domains.toSorted())
   expect(readHalfHourCache('sale:detail:1')).toBe(domains.includes('sale') ? '' : '{}')
   expect(readHalfHourCache('shop:info')).toBe(domains.includes('shop') ? '' : '{}')
+})
+
+test.each<[name: string, end: () => void, mayBeBooked: boolean]>([
+  ['without a reply', () => last().fail(new HttpError('request:fail timeout')), true],
+  ['that broke the server', () => last().answer(null, 502), true],
+  ['that is refused', () => last().answer({ code: 5, message: '不行' }), false],
+  ['that finds no service', () => last().answer(null, 404), false],
+])('a write %s: may it have been booked?', async (_, end, expected) => {
+  const call = post('/tenant/customer/customer/mgr/add').catch((error: unknown) => error)
+  await later()
+  end()
+  await later()
+  expect(mayBeBooked(await call)).toBe(expected)
+  expect(consumeDomainDirty('customer')).toBe(expected)
 })
 
 test('the run log tells call, reply and refusal', async () => {
