@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { extname, join, normalize, sep } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { UploadedFile } from './frame/call'
+import { Refusal } from './frame/refusal'
 import { createService, type Service, type ServiceOptions, type ServiceReply } from './index'
 
 const LARGEST_BODY = 20 * 1024 * 1024
@@ -26,7 +27,7 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
   let size = 0
   for await (const part of request as AsyncIterable<Buffer>) {
     size += part.length
-    if (size > LARGEST_BODY) throw new Error('body too large')
+    if (size > LARGEST_BODY) throw new Refusal('文件太大，请压缩后再试')
     parts.push(part)
   }
   return Buffer.concat(parts)
@@ -63,6 +64,12 @@ async function readSent(type: string, body: Buffer) {
   return { values: text ? (JSON.parse(text) as Record<string, unknown>) : {}, files: [] }
 }
 
+const refusal = (message: string): ServiceReply => ({
+  status: 200,
+  type: 'application/json; charset=utf-8',
+  body: JSON.stringify({ code: 1, message, data: null }),
+})
+
 /** Hands a browser's request to the service. */
 export async function answerCall(service: Service, request: IncomingMessage, response: ServerResponse) {
   const url = new URL(request.url ?? '/', 'http://localhost')
@@ -77,8 +84,9 @@ export async function answerCall(service: Service, request: IncomingMessage, res
       ip: request.socket.remoteAddress,
       files: sent.files,
     })
-  } catch {
-    reply = { status: 400, type: 'text/plain', body: 'bad request' }
+  } catch (error) {
+    const message = error instanceof Refusal ? error.message : '请求内容有误'
+    reply = refusal(message)
   }
   if (reply.broken) {
     // A connection that closes before any answer makes browsers send the call again by themselves.

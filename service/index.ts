@@ -13,7 +13,7 @@ import { uploadCalls, readUpload } from './calls/uploads'
 import type { Device } from './books/sign-ins'
 import { World, type WorldOptions } from './books/world'
 import { RawReply, type Calls, type UploadedFile } from './frame/call'
-import { Faults } from './frame/faults'
+import { Faults, type Fault } from './frame/faults'
 import { Input } from './frame/input'
 import { Refusal, SIGN_IN_ENDED, TOKEN_EXPIRED } from './frame/refusal'
 import { seedWorld } from './seed/world'
@@ -93,7 +93,13 @@ export class Service {
 
   async handle(request: ServiceRequest): Promise<ServiceReply> {
     const fault = this.faults.next(request.path)
+    // Worked out when the call comes: a late answer tells of that moment, and what it books is booked.
+    const reply = this.meet(fault, request)
     if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay))
+    return reply
+  }
+
+  private meet(fault: Fault | undefined, request: ServiceRequest): ServiceReply {
     if (fault?.drop) return BROKEN
     if (fault?.status) return json({}, fault.status)
     if (fault?.refuse) return json({ code: fault.code ?? 1, message: fault.refuse, data: null })

@@ -124,6 +124,16 @@ export class Books {
     return value
   }
 
+  private readonly serialIds = new Map<string, number>()
+
+  /** Serials have no record of their own, but keep their id as long as the books stand. */
+  serialId(skuId: number, sn: string): number {
+    const key = `${skuId}:${sn}`
+    const id = this.serialIds.get(key) ?? this.nextId()
+    this.serialIds.set(key, id)
+    return id
+  }
+
   nextId() {
     return this.world.nextId()
   }

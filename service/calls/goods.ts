@@ -5,6 +5,7 @@ import {
   skuImage,
   type CategoryRecord,
   type GoodsRecord,
+  skuPlaces,
   type PackageRecord,
   type SkuPlace,
   type SkuRecord,
@@ -424,6 +425,21 @@ function packageStocks({ books, input }: Call) {
   }
 }
 
+/** What a package is made of, under the names that its goods have now. */
+function presentItem(books: Books, item: PackageRecord['items'][number]) {
+  const place = skuPlaces(books).get(item.skuId)
+  const price =
+    place && (place.sku.prices.find(({ unitId }) => unitId === item.unitId) ?? mainPrice(place.sku))
+  if (!place) return item
+  return {
+    ...item,
+    goodsName: place.goods.name,
+    goodsSpec: place.sku.skuKey,
+    goodsCode: price?.code ?? '',
+    goodsBarcode: price?.barcode ?? '',
+  }
+}
+
 const GOODS = '/tenant/goods/goods'
 
 export const goodsCalls: Calls = {
@@ -446,7 +462,9 @@ export const goodsCalls: Calls = {
   [`GET ${GOODS}/package/list`]: listPackages,
   [`GET ${GOODS}/package/view`]: ({ books, input }) => {
     const pack = books.packages.live(input.whole('id'))
-    return pack ? { ...pack, items: pack.items.toSorted((a, b) => a.sort - b.sort) } : null
+    if (!pack) return null
+    const items = pack.items.toSorted((a, b) => a.sort - b.sort).map((item) => presentItem(books, item))
+    return { ...pack, items }
   },
   [`POST ${GOODS}/package/add`]: ({ books, input }) => ({ id: savePackage(books, input).id }),
   [`POST ${GOODS}/package/edit`]: ({ books, input }) =>

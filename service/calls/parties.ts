@@ -131,6 +131,8 @@ export function saveParty(books: Books, kind: PartyKind, input: Input, id = 0): 
   const old = id ? known(table.live(id)) : undefined
   const name = input.text('name').trim()
   refuseIf(!name, '请输入名称')
+  const isSystem = old?.source === 1
+  refuseIf(isSystem && (name !== old.name || !input.flag('status', 1)), '系统自带，不能改名或停用')
   const discount = input.number('discount', 100)
   refuseIf(discount <= 0 || discount > 100, '折扣须大于0且不超过100')
   const texts = Object.fromEntries(TEXTS.map((key) => [key, input.text(key)])) as Record<

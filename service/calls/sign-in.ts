@@ -76,7 +76,7 @@ export function checkMobile(mobile: string) {
 }
 
 function checkPassword(password: string) {
-  refuseIf(!/^[A-Za-z0-9]{8,18}$/.test(password), '密码须为8至18位字母和数字')
+  refuseIf(!/^(?=.*[A-Za-z])(?=.*\d)[A-Za-z0-9]{8,18}$/.test(password), '密码须为8至18位字母和数字')
 }
 
 /** Changed passwords end the sign-ins made with the old ones. */

@@ -9,10 +9,11 @@ export const chinaTime: ZoneOffset = () => 8 * 3600
  * The time zone of a browser on this machine. One that keeps UTC is a server or a container: the days
  * of the program's users hold there.
  */
-export const machineTime: ZoneOffset = (time) =>
+export const machineTime: ZoneOffset =
+  // Asked once: it takes longer than everything else about a day.
   Intl.DateTimeFormat().resolvedOptions().timeZone === 'UTC'
-    ? chinaTime(time)
-    : -new Date(time * 1000).getTimezoneOffset() * 60
+    ? chinaTime
+    : (time) => -new Date(time * 1000).getTimezoneOffset() * 60
 
 const two = (value: number) => String(value).padStart(2, '0')
 

@@ -18,11 +18,12 @@ export interface Sale {
 
 export function saleOf(books: Books, record: TradeRecord): Sale {
   const sign = tradeSpecs[record.kind].money
-  const amount = record.isVoid ? 0 : cents(sign * dueOf(books, record))
-  const freight = record.isVoid ? 0 : record.freight
+  const amount = cents(sign * dueOf(books, record))
   const cost = cents(-sumCents(movementsOf(books, record.id), (movement) => movement.value))
-  const goodsAmount = cents(amount - freight)
-  return { record, amount, goodsAmount, cost, profit: cents(goodsAmount - cost) }
+  const goodsAmount = cents(amount - record.freight)
+  // A void one still tells what it was about; it earned nothing.
+  const profit = record.isVoid ? 0 : cents(goodsAmount - cost)
+  return { record, amount, goodsAmount, cost, profit }
 }
 
 const sortSales = (books: Books) =>

@@ -106,14 +106,10 @@ function workOut(books: Books): Serial[] {
   return [...found.values()].map((serial) => {
     const records = serial.records.toSorted((a, b) => a.order - b.order)
     const last = records.at(-1)
-    // Its first record names it: that stays as long as the serial is known.
-    const id = (records[0]?.order ?? 0) * 1000 + (serial.sn.length ? checksum(serial.sn) : 0)
+    const id = books.serialId(serial.skuId, serial.sn)
     return { ...serial, id, records, status: last?.after ?? 0, warehouseId: last?.warehouseId ?? 0 }
   })
 }
-
-const checksum = (text: string) =>
-  [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 1000, 7)
 
 /** Every serial that a live document lists, with what became of it. */
 export const serialsOf = (books: Books): Serial[] => books.derive(workOut)

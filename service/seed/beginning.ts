@@ -1,6 +1,7 @@
 import type { Books } from '../books/books'
 import type { PartyKind, PartyRecord } from '../books/parties'
 import type { StoreRecord } from '../books/shop'
+import { addTemplates } from './printing'
 
 /** Every store keeps stock of its own. */
 export function addStoreWarehouse(books: Books, store: StoreRecord) {
@@ -97,6 +98,7 @@ export function beginBooks(books: Books) {
       priceLevelId: kind === 'customer' ? (retail?.id ?? 0) : 0,
     })
   }
+  addTemplates(books)
   for (const name of UNITS) books.units.put({ id: books.nextId(), name })
   const groups = { 颜色: '红色 蓝色 黑色 白色 粉色', 尺码: 'S M L XL XXL', 口味: '原味 香辣 海苔 番茄' }
   for (const [name, values] of Object.entries(groups)) {

@@ -1,5 +1,11 @@
 import type { Books } from '../books/books'
-import { mainPrice, skuPlaces, type GoodsRecord, type PackageRecord } from '../books/catalogue'
+import {
+  mainPrice,
+  skuPlaces,
+  type GoodsRecord,
+  type PackageRecord,
+  type SkuRecord,
+} from '../books/catalogue'
 import type { TradeKind, TradeRecord } from '../books/documents'
 import type { PartyRecord } from '../books/parties'
 import { Input } from '../frame/input'
@@ -71,8 +77,6 @@ export function addDocuments(ground: SeedGround) {
     const unitId = isBig ? bigUnit.unitId : entry.unitId
     const discount = customer?.discount ?? 100
     const price = sku.prices.find((row) => row.unitId === unitId)?.tierPrices[level] ?? 0
-    const batches = [...(sku.stockRows[0]?.batches ?? [])]
-    const { batchNo = '', productionDate = 0 } = batches.at(-1) ?? {}
     return {
       rowType: 0,
       goodsId: entry.id,
@@ -82,7 +86,7 @@ export function addDocuments(ground: SeedGround) {
       quantity,
       price: cents((price * discount) / 100),
       discount,
-      batches: batches.length ? [{ batchNo, productionDate, quantity }] : [],
+      batches: batchesOf(sku, quantity),
     }
   }
   type Line = ReturnType<typeof line>
@@ -125,7 +129,7 @@ export function addDocuments(ground: SeedGround) {
     )
   }
 
-  function buy(daysAgo: number, lines: object[], share = 1) {
+  function buy(daysAgo: number, lines: object[], share = 1, more: object = {}) {
     const time = moment(daysAgo)
     const supplier = random.pick(suppliers)
     const store = stores[0]!
@@ -139,14 +143,20 @@ export function addDocuments(ground: SeedGround) {
       discount: 100,
       paidAmount: cents(total * share),
       items: lines,
+      ...more,
     }
     return save('purchaseOrder', body, time)
   }
+  /** The newest batch: it is bought again, and sold from. */
+  const batchesOf = (sku: SkuRecord | undefined, quantity: number) =>
+    (sku?.stockRows[0]?.batches ?? [])
+      .slice(-1)
+      .map(({ batchNo, productionDate }) => ({ batchNo, productionDate, quantity }))
   const bought = (entry: GoodsRecord, quantity: number, more: object = {}) => {
     const sku = random.pick(entry.skus)
     const price = cents((mainPrice(sku)?.purchasePrice ?? 0) * (0.96 + random.next() * 0.08))
     const names = { goodsId: entry.id, skuId: sku.id, unitId: entry.unitId, warehouseId: places.main }
-    return { ...names, quantity, price, ...more }
+    return { ...names, quantity, price, batches: batchesOf(sku, quantity), ...more }
   }
 
   // Serials come in first and go out later; one comes back.
@@ -173,7 +183,8 @@ export function addDocuments(ground: SeedGround) {
     const place = skuPlaces(books).get(skuId)
     const cost = place && mainPrice(place.sku)?.purchasePrice
     const names = { goodsId: place?.goods.id, skuId, unitId: place?.goods.unitId, warehouseId }
-    return [{ ...names, price: cost ?? 0, quantity: Math.ceil(-qty) + random.between(40, 160) }]
+    const quantity = Math.ceil(-qty) + random.between(40, 160)
+    return [{ ...names, price: cost ?? 0, quantity, batches: batchesOf(place?.sku, quantity) }]
   })
   for (let from = 0; from < missing.length; from += 5) buy(DAYS_BACK, missing.slice(from, from + 5))
 
@@ -226,6 +237,8 @@ export function addDocuments(ground: SeedGround) {
       const entry = random.pick(sold)
       const order = buy(index * 3 + 1, [bought(entry, random.between(10, 60))], random.pick([1, 0.5, 0]))
       if (index % 6 === 2) order.attachments = entry.image
+      if (index % 4 === 1) order.invoiceStatus = 1
+      if (index % 9 === 5) voidTrade(books, 'purchaseOrder', order.id)
     }
   }
 
@@ -261,7 +274,7 @@ export function addDocuments(ground: SeedGround) {
         salesmanId: order.salesmanId,
         orderId: order.id,
         discount: 100,
-        refundAmount: index % 3 ? refund : 0,
+        refundAmount: [0, refund, cents(refund / 2)][index % 3],
         refundAccountId: walletOf(order.storeId),
         reason: ['包装破损', '买多了', '口味不合适'][index % 3],
         items: [
@@ -269,7 +282,7 @@ export function addDocuments(ground: SeedGround) {
             ...first,
             orderItemId: first!.id,
             quantity,
-            batches: [],
+            batches: first!.batches.map((batch) => ({ ...batch, quantity })),
             snList: first!.snList.slice(0, quantity),
           },
         ],
@@ -300,10 +313,18 @@ export function addDocuments(ground: SeedGround) {
         storeId: order.storeId,
         sourceOrderId: order.id,
         discount: 100,
-        paidRefund: index % 2 ? cents(first!.price * quantity) : 0,
-        items: [{ ...first, quantity, snList: [], batches: [] }],
+        paidRefund: cents(first!.price * quantity * [0, 1, 0.5][index % 3]!),
+        items: [
+          {
+            ...first,
+            quantity,
+            snList: first!.snList.slice(0, quantity),
+            batches: first!.batches.map((batch) => ({ ...batch, quantity })),
+          },
+        ],
       }
-      save('purchaseReturn', body, time)
+      const made = save('purchaseReturn', body, time)
+      if (index === 4) voidTrade(books, 'purchaseReturn', made.id)
     }
   }
 
@@ -354,7 +375,18 @@ export function addDocuments(ground: SeedGround) {
         { ...ordered, ...account, discount: 100, depositPaid: index % 4 ? 0 : 200, items: wanted },
         time,
       )
-      if (index % 8 === 2) for (const entry of purchase.lines) entry.transferred = entry.quantity
+      const arrived = index % 8 === 2 ? 1 : index % 8 === 5 ? 0.5 : 0
+      if (arrived) {
+        const lines = wanted.map((entry) => ({
+          ...entry,
+          quantity: entry.quantity * arrived,
+          batches: entry.batches.map((batch) => ({ ...batch, quantity: entry.quantity * arrived })),
+        }))
+        const source = { sourceType: 2, sourceId: purchase.id, supplierId: supplier.id }
+        buy(daysAgo, lines, 0, source)
+        for (const entry of purchase.lines) entry.transferred = entry.quantity * arrived
+      }
+      if (index === 7) voidTrade(books, 'purchasePreorder', purchase.id)
     }
   }
 

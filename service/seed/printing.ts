@@ -9,8 +9,8 @@ const margins = { marginTop: 5, marginBottom: 5, marginLeft: 5, marginRight: 5, 
 
 const isLabel = (key: PrintKey) => key.endsWith('_label')
 
-/** A template for everything that is printed, and printers on line, off line and not yet bound. */
-export function addPrinting(books: Books) {
+/** Everything that is printed has a template from the first day. */
+export function addTemplates(books: Books) {
   for (const [key, title] of Object.entries(PRINT_TITLES) as Array<[PrintKey, string]>) {
     const papers = isLabel(key) ? [LABEL] : key === 'sale_order' ? [A4, THIRD, ROLL] : [A4]
     for (const [place, paper] of papers.entries()) {
@@ -26,7 +26,10 @@ export function addPrinting(books: Books) {
       })
     }
   }
+}
 
+/** Printers on line, off line and not yet bound. */
+export function addPrinters(books: Books) {
   const printer = (name: string, devid: string, facts: object) =>
     books.printers.put({
       id: books.nextId(),

@@ -7,7 +7,7 @@ import { addGoods, addPackages } from './goods'
 import { addMessages } from './messages'
 import { addParties } from './parties'
 import { addOwner, addStaff } from './people'
-import { addPrinting, addShares } from './printing'
+import { addPrinters, addShares } from './printing'
 import { Random } from './random'
 
 const GOODS_CATEGORIES = {
@@ -36,7 +36,7 @@ function addPlaces(books: Books) {
     return record
   }
   const more = [store('滨江店', '滨江区', 1, 1), store('城西银泰店', '拱墅区', 1, 2)]
-  store('老街店', '上城区', 0, 1)
+  const closed = store('老街店', '上城区', 0, 1)
   const open = [first!, ...more]
   const warehouse = (name: string, stores: { id: number }[], status = 1) =>
     books.warehouses.put({
@@ -56,7 +56,7 @@ function addPlaces(books: Books) {
   warehouse('旧仓库', [first!], 0)
   const own = books.warehouses.all().find(({ storeId }) => storeId === first!.id)
   for (const cash of books.wallets.all()) cash.opening = 46_000
-  for (const { id } of more) {
+  for (const { id } of [...more, closed]) {
     const cash = {
       id: books.nextId(),
       name: '现金',
@@ -68,7 +68,7 @@ function addPlaces(books: Books) {
     }
     books.wallets.put(cash)
   }
-  for (const { id } of open) {
+  for (const { id } of [...open, closed]) {
     books.wallets.put({
       id: books.nextId(),
       name: '工商银行',
@@ -136,7 +136,7 @@ export function seedWorld(world: World, isFull: boolean) {
     .map(({ id }) => id)
   addDocuments({ books, random, goods, packages, places, staff: [...clerks, owner.id], now })
   books.settings.allowNegativeStock = 0
-  addPrinting(books)
+  addPrinters(books)
   addShares(books, now)
   for (const account of books.accounts) addMessages(books, account.id, now, account.id === owner.id ? 40 : 8)
   for (const [clientType, deviceName] of [
