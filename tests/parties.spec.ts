@@ -50,7 +50,7 @@ test('a save whose reply got lost is not sent again unasked, and shows in the li
   await phone.openAs(OWNER, 'pages/customer/mgr')
   await expect(top.locator('.party')).toHaveCount(8)
   await top.getByRole('button', { name: '新增' }).click()
-  await expect(top).toContainText('批发价')
+  await phone.expectPage('pages/customer/form')
   await top.getByLabel('客户名称').fill('断网小店')
   service.faults.add('/mgr/add', { loseReply: true })
   await top.getByRole('button', { name: '保存' }).click()
@@ -66,7 +66,7 @@ test('a save whose reply got lost is not sent again unasked, and shows in the li
 
 test('a list that did not load is asked for again where it is needed', async ({ phone }) => {
   const { top, toast, service } = phone
-  service.faults.add('/price-level/all', { drop: true })
+  service.faults.add('/price-level/all', { drop: true }, 2)
   await phone.openAs(OWNER, 'pages/customer/form')
   await expect(toast).toHaveText('网络异常，请检查网络后重试')
   await top.getByLabel('客户名称').fill('巷口面馆')
@@ -76,7 +76,8 @@ test('a list that did not load is asked for again where it is needed', async ({ 
   await top.getByRole('option', { name: '零售价' }).click()
   await top.getByRole('button', { name: '保存' }).click()
   await expect(toast).toHaveText('新增成功')
-  expect(customers(phone, '巷口面馆')).toMatchObject([{ priceLevelId: expect.any(Number) }])
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await expect(rowOf(phone, '巷口面馆')).toContainText('零售价')
 })
 
 test('an edit waits for its record, and keeps what is typed while others arrive', async ({ phone }) => {

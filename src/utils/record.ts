@@ -18,7 +18,8 @@ export function useRecord<T>(
 
   async function load() {
     const mine = ++turn
-    state.value = 'loading'
+    // What is shown stays until the reply.
+    if (state.value === 'failed') state.value = 'loading'
     try {
       const record = await fetch(id)
       if (mine !== turn) return
