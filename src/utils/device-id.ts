@@ -17,3 +17,11 @@ export function getDeviceName(): string {
   const { model, platform } = readDevice()
   return `${model || 'Android'} · ${platform || 'app'}`
 }
+
+/** What every call says of the device it comes from. */
+export const deviceHeaders = (form: boolean) => ({
+  'Content-Type': form ? 'application/x-www-form-urlencoded' : 'application/json',
+  'Mb-Client-Type': 'app',
+  'Mb-Device-Id': getDeviceId(),
+  'Mb-Device-Name': encodeURIComponent(getDeviceName()),
+})

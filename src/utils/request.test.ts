@@ -193,6 +193,56 @@ test('a token that ran out is renewed once for all, and each call made again', a
   expect(toasts()).toEqual([])
 })
 
+test('calls that waited while the token ran out cause no further renewal', async () => {
+  const calls = Promise.all(['/tenant/1', '/tenant/2', '/tenant/3', '/tenant/4'].map((url) => get(url)))
+  const isRenewal = (request: Sent) => request.url.endsWith('/auth/refresh')
+  for (let next = 0; next < 10; next += 1) {
+    await later(60)
+    const request = sent[next]
+    if (!request) break
+    const isOld = request.headers?.Authorization === 'Bearer first-access'
+    if (isRenewal(request)) request.answer({ code: 0, data: { accessToken: 'new-access' } })
+    else request.answer(isOld ? { code: 401 } : { code: 0, data: request.url.slice(-1) })
+  }
+  expect(await calls).toEqual(['1', '2', '3', '4'])
+  expect(sent.filter(isRenewal)).toHaveLength(1)
+})
+
+test('a renewal that nobody answers leaves the user signed in where they are', async () => {
+  const call = post('/tenant/save').catch((error: unknown) => error)
+  await later()
+  last().answer({ code: 401 })
+  await later()
+  last().fail(new HttpError('request:fail timeout'))
+  await later(1000)
+  const error = await call
+  expect(error).toMatchObject({ code: 401 })
+  expect(mayBeBooked(error)).toBe(false)
+  expect(toasts()).toEqual(['网络异常，请检查网络后重试'])
+  expect(isLoggedIn()).toBe(true)
+  expect(relaunch).not.toHaveBeenCalled()
+})
+
+test('what stood there at the tap is what is sent, also a second time', async () => {
+  const data = { items: [{ qty: 1 }] }
+  void get('/tenant/1')
+  void post('/tenant/save', { data })
+  await later()
+  data.items[0]!.qty = 5
+  last().answer({ code: 0 })
+  await later()
+  expect(last().data).toEqual({ items: [{ qty: 1 }] })
+  last().answer({ code: 401 })
+  await later()
+  last().answer({ code: 0, data: { accessToken: 'new-access' } })
+  await later()
+  expect(last()).toMatchObject({
+    data: { items: [{ qty: 1 }] },
+    headers: { Authorization: 'Bearer new-access' },
+  })
+  last().answer({ code: 0 })
+})
+
 test('a refused renewal ends the sign-in and says so', async () => {
   const call = post('/tenant/save').catch((error: unknown) => error)
   await later()

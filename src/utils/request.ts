@@ -1,7 +1,7 @@
 import { SERVICE_BASE_URL } from '@/config'
 import { showToast } from '@/platform/feedback'
 import { httpRequest, type HttpResponse } from '@/platform/http'
-import { getDeviceId, getDeviceName } from './device-id'
+import { deviceHeaders } from './device-id'
 import { dictionaryKey, isDictionaryPath, readDictionary, storeDictionary } from './dictionary-cache'
 import { encodeFormBody } from './params'
 import { acquireRequestSlot } from './request-gate'
@@ -12,10 +12,10 @@ import {
   isRefreshExpired,
   readAccessToken,
   readRefreshToken,
-  saveAccessToken,
   SESSION_EXPIRED,
 } from './session'
 import { beginBusy, endBusy, enqueueTick } from './tick'
+import { refreshAccessToken, REQUEST_TIMEOUT } from './token-refresh'
 import { applyWriteEffects } from './write-effects'
 
 export { getDeviceId, getDeviceName } from './device-id'
@@ -61,10 +61,12 @@ export const mayBeBooked = (error: unknown): boolean =>
   !(error instanceof ServiceError) ||
   (error.code === undefined && (error.statusCode === 200 || error.statusCode >= 500))
 
-const TIMEOUT = 15000
+const NO_REPLY = '网络异常，请检查网络后重试'
 
 /** Makes a call and gives the envelope's data. */
-export async function sendRequest<T = unknown>(options: RequestOptions): Promise<T> {
+export async function sendRequest<T = unknown>(call: RequestOptions): Promise<T> {
+  // What stood there at the tap is what is sent, however long the call waits for its turn.
+  const options = { ...call, data: copy(call.data) }
   appendRunLog('REQ', `${options.method} ${options.url}`)
   if (options.method !== 'GET') return (await write(options)) as T
   if (!isDictionaryPath(options.url)) return (await perform(options)) as T
@@ -74,6 +76,14 @@ export async function sendRequest<T = unknown>(options: RequestOptions): Promise
   const data = await perform(options)
   storeDictionary(key, data)
   return data as T
+}
+
+function copy(data: unknown): unknown {
+  try {
+    return data == null ? data : JSON.parse(JSON.stringify(data))
+  } catch {
+    return data
+  }
 }
 
 async function write(options: RequestOptions): Promise<unknown> {
@@ -107,22 +117,18 @@ function describeBody(data: unknown): string {
   }
 }
 
-const deviceHeaders = (form: boolean) => ({
-  'Content-Type': form ? 'application/x-www-form-urlencoded' : 'application/json',
-  'Mb-Client-Type': 'app',
-  'Mb-Device-Id': getDeviceId(),
-  'Mb-Device-Name': encodeURIComponent(getDeviceName()),
-})
+/** Whose call this is: a reply may come after somebody else has signed in. */
+interface Sender {
+  signIn: string
+  token: string
+}
 
 function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
   const { method, data, auth, form = false } = options
   const url = options.url.startsWith('http') ? options.url : SERVICE_BASE_URL + options.url
   const headers: Record<string, string> = deviceHeaders(form)
-  const token = auth ? readAccessToken() : ''
-  if (token) headers.Authorization = `Bearer ${token}`
   const body = form ? encodeFormBody(data as object | null) : data
-  // Whose call this is: a reply may come after somebody else has signed in.
-  const signIn = readRefreshToken()
+  const sender: Sender = { signIn: readRefreshToken(), token: auth ? readAccessToken() : '' }
   console.info('[request]', method, url, describeBody(data))
 
   return new Promise((resolve, reject) => {
@@ -138,14 +144,17 @@ function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
     enqueueTick(() => {
       beginBusy()
       acquireRequestSlot((release) => {
+        // The token may have been renewed while this call waited for its turn.
+        if (sender.token && readRefreshToken() === sender.signIn) sender.token = readAccessToken()
+        if (sender.token) headers.Authorization = `Bearer ${sender.token}`
         const free = () => {
           release()
           endBusy()
         }
-        httpRequest({ url, method, data: body, headers, timeout: TIMEOUT }).then(
+        httpRequest({ url, method, data: body, headers, timeout: REQUEST_TIMEOUT }).then(
           (response) => {
             free()
-            settle(() => handleReply(options, response, isRetry, signIn))
+            settle(() => handleReply(options, response, isRetry, sender))
           },
           (error: unknown) => {
             free()
@@ -161,11 +170,11 @@ function handleNoReply(url: string, error: unknown): never {
   const text = (error as { errMsg?: string } | null)?.errMsg ?? ''
   appendRunLog('ERR', `${url} ${text}`)
   console.warn('[request] fail', url, text)
-  showToast('网络异常，请检查网络后重试')
+  showToast(NO_REPLY)
   throw error
 }
 
-function handleReply(options: RequestOptions, response: HttpResponse, isRetry: boolean, signIn: string) {
+function handleReply(options: RequestOptions, response: HttpResponse, isRetry: boolean, sender: Sender) {
   const { statusCode } = response
   appendRunLog('RES', `${options.url} status=${statusCode}`)
   if (statusCode !== 200) refuse(`请求失败（${statusCode}）`, undefined, statusCode)
@@ -180,10 +189,10 @@ function handleReply(options: RequestOptions, response: HttpResponse, isRetry: b
   const error = new ServiceError(message, body.code)
   const endsSignIn = options.auth && !options.noAuthRedirect
   if (body.code === 401) {
-    if (endsSignIn) return renewSignIn(options, error, isRetry, signIn)
+    if (endsSignIn) return renewSignIn(options, error, isRetry, sender)
   } else if (body.code === 10010 || body.code === 61) {
     // A refusal of the sign-in before must not end the one that took its place.
-    if (endsSignIn && readRefreshToken() === signIn) expireSession(message)
+    if (endsSignIn && readRefreshToken() === sender.signIn) expireSession(message)
   } else if (!options.silent) showToast(message)
   throw error
 }
@@ -206,48 +215,15 @@ function refuse(message: string, code?: number, statusCode?: number): never {
 }
 
 /** The access token was refused: nothing was booked, so the call can be made again with a new one. */
-async function renewSignIn(options: RequestOptions, error: ServiceError, isRetry: boolean, signIn: string) {
-  if (!readAccessToken() || readRefreshToken() !== signIn) throw error
+async function renewSignIn(options: RequestOptions, error: ServiceError, isRetry: boolean, sender: Sender) {
+  if (!readAccessToken() || readRefreshToken() !== sender.signIn) throw error
+  // Renewed already, while this call was on its way.
+  if (!isRetry && readAccessToken() !== sender.token) return perform(options, true)
   const canRefresh = isLoggedIn() && !isRetry && readRefreshToken() && !isRefreshExpired()
   const outcome = canRefresh ? await refreshAccessToken() : 'refused'
   if (outcome === 'renewed') return perform(options, true)
   if (outcome === 'refused') expireSession(SESSION_EXPIRED)
+  // Without an answer the sign-in may well be good: what is open, and typed there, stays.
+  if (outcome === 'unanswered') showToast(NO_REPLY)
   throw error
-}
-
-type RefreshOutcome = 'renewed' | 'refused' | 'replaced'
-
-let refreshing: Promise<RefreshOutcome> | null = null
-
-/** One refresh serves every call that was refused meanwhile. */
-function refreshAccessToken(): Promise<RefreshOutcome> {
-  refreshing ??= new Promise<RefreshOutcome>((resolve) => {
-    const refreshToken = readRefreshToken()
-    const finish = (response: HttpResponse | null) => {
-      refreshing = null
-      endBusy()
-      enqueueTick(() => resolve(storeRefreshed(refreshToken, response)))
-    }
-    beginBusy()
-    httpRequest({
-      url: `${SERVICE_BASE_URL}/tenant/auth/refresh`,
-      method: 'POST',
-      data: encodeFormBody({ refreshToken }),
-      headers: deviceHeaders(true),
-      timeout: TIMEOUT,
-    }).then(finish, () => finish(null))
-  })
-  return refreshing
-}
-
-function storeRefreshed(refreshToken: string, response: HttpResponse | null): RefreshOutcome {
-  // Signed out or in anew meanwhile: this token belongs to nobody here.
-  if (readRefreshToken() !== refreshToken) return 'replaced'
-  const body = response?.statusCode === 200 ? (response.data as ApiResponse | null) : null
-  if (body?.code !== 0) return 'refused'
-  const data = body.data as { accessToken?: unknown; expiresIn?: unknown } | null
-  if (typeof data?.accessToken === 'string' && data.accessToken) {
-    saveAccessToken(data.accessToken, Number(data.expiresIn) || 0)
-  }
-  return 'renewed'
 }

@@ -1,0 +1,51 @@
+import { SERVICE_BASE_URL } from '@/config'
+import { httpRequest, type HttpResponse } from '@/platform/http'
+import { deviceHeaders } from './device-id'
+import { encodeFormBody } from './params'
+import { readRefreshToken, saveAccessToken } from './session'
+import { beginBusy, endBusy, enqueueTick } from './tick'
+
+export const REQUEST_TIMEOUT = 15000
+
+/** `replaced`: signed out or in anew meanwhile. `unanswered`: nobody said whether the sign-in is still good. */
+export type RefreshOutcome = 'renewed' | 'refused' | 'replaced' | 'unanswered'
+
+let refreshing: Promise<RefreshOutcome> | null = null
+
+/** One refresh serves every call that was refused meanwhile. It runs beside the request that holds the slot. */
+export function refreshAccessToken(): Promise<RefreshOutcome> {
+  refreshing ??= new Promise<RefreshOutcome>((resolve) => {
+    const refreshToken = readRefreshToken()
+    const finish = (response: HttpResponse | null) => {
+      endBusy()
+      enqueueTick(() => {
+        // Forgotten only now: a refusal handled before this turn waits for this token too.
+        refreshing = null
+        resolve(storeRefreshed(refreshToken, response))
+      })
+    }
+    beginBusy()
+    httpRequest({
+      url: `${SERVICE_BASE_URL}/tenant/auth/refresh`,
+      method: 'POST',
+      data: encodeFormBody({ refreshToken }),
+      headers: deviceHeaders(true),
+      timeout: REQUEST_TIMEOUT,
+    }).then(finish, () => finish(null))
+  })
+  return refreshing
+}
+
+function storeRefreshed(refreshToken: string, response: HttpResponse | null): RefreshOutcome {
+  // This token belongs to nobody here any more.
+  if (readRefreshToken() !== refreshToken) return 'replaced'
+  if (!response || response.statusCode >= 500) return 'unanswered'
+  const body = response.data as {
+    code?: number
+    data?: { accessToken?: unknown; expiresIn?: unknown }
+  } | null
+  if (response.statusCode !== 200 || body?.code !== 0) return 'refused'
+  const { accessToken, expiresIn } = body.data ?? {}
+  if (typeof accessToken === 'string' && accessToken) saveAccessToken(accessToken, Number(expiresIn) || 0)
+  return 'renewed'
+}
