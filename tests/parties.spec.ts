@@ -134,10 +134,10 @@ test('the latest search and filter win over slower ones', async ({ phone }) => {
 test('the picker offers both kinds, and a new party when it comes back', async ({ phone }) => {
   const { top } = phone
   await phone.openAs(OWNER, 'pages/common/party-select')
-  await expect(top.locator('.party').first()).toContainText('客户')
+  await expect(top.locator('.pick-card').first()).toContainText('客户')
   await top.getByRole('searchbox').fill('清泉')
-  await expect(top.locator('.party')).toHaveCount(1)
-  await expect(top.locator('.party')).toContainText('应付欠款')
+  await expect(top.locator('.pick-card')).toHaveCount(1)
+  await expect(top.locator('.pick-card')).toContainText('应付欠款')
   await top.getByRole('searchbox').fill('转角')
   await expect(top).toContainText('没有找到客户')
   await top.getByRole('button', { name: '新增客户' }).click()
