@@ -139,9 +139,9 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
 
     reload({ clear = false } = {}) {
       clearTimeout(searchTimer)
+      list.total = 0
       if (clear) {
         list.rows = []
-        list.total = 0
         list.loaded = false
       }
       list.outdated = list.loaded

@@ -59,9 +59,12 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
     if (options.onPeriod) options.onPeriod()
     else void list.reload()
   }
-  /** Totals that came with another period or search. */
-  const isOutdated = computed(() => list.outdated || (list.failed && !list.rows.length))
-  return { list, period, range, nextPeriod, isOutdated }
+  /** Totals that came with another period or search, and those that didn't come. */
+  const totals = computed(() => ({
+    isOutdated: list.outdated,
+    isLost: list.failed && !list.rows.length,
+  }))
+  return { list, period, range, nextPeriod, totals }
 }
 
 /** Reports are read anew whenever their page is shown. */
