@@ -70,6 +70,15 @@ test('rows left out on the device still count for the page they came with', asyn
   expect([list.rows, list.finished]).toEqual([[1, 3, 5, 7], false])
 })
 
+test('a row that something new pushed onto the next page is not shown twice', async () => {
+  const list = setUp({ key: (id) => id })
+  void list.reload()
+  await last().answer(eight(1), 17)
+  list.loadMore()
+  await last().answer(eight(8), 18)
+  expect([list.rows, list.finished]).toEqual([[...eight(1), ...eight(9).slice(0, 7)], false])
+})
+
 test('a failed page is asked for again, not skipped', async () => {
   const list = setUp()
   void list.reload()

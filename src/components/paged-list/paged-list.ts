@@ -19,6 +19,8 @@ export interface PagedListOptions<Item, Row, Reply> {
   load(request: PageRequest): Promise<(PageReply<Item> & Reply) | null | undefined>
   /** A row from what the service sent; null leaves it out. */
   toRow?(item: Item): Row | null
+  /** Tells rows apart: what is added meanwhile pushes rows shown already onto the next page. */
+  key?(row: Row): unknown
   /** For sums that come with a page. Called for replies that count only. */
   onReply?(reply: Reply): void
   pageSize?: number
@@ -92,9 +94,10 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
         // Without a reply there is nothing new: what still holds stays.
         if (!reply && next === 1 && !list.outdated) rows.push(...list.rows)
         const items = reply?.list ?? []
+        const known = new Set(options.key && rows.map((row) => options.key?.(row as Row)))
         for (const item of items) {
           const row = toRow(item)
-          if (row !== null) rows.push(row)
+          if (row !== null && !known.has(options.key?.(row))) rows.push(row)
         }
         const total = reply?.total ?? 0
         last = !reply || isLast({ rows: rows.length, count: items.length, total })
