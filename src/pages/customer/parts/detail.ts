@@ -13,7 +13,7 @@ export const formatPlace = ({ province = '', city = '', district = '' }: Place, 
 /** Both kinds of party begin and end with the same facts. */
 export const contactFacts = (party: Partial<Party>): Facts => [
   ['联系人', party.contact],
-  ['手机号', party.mobile, 'phone'],
+  ['手机号', party.mobile],
   ['邮箱', party.email],
   ['地址', formatPlace(party, party.address)],
 ]
