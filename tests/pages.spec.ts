@@ -37,6 +37,16 @@ test('a typed address opens after the launch, a shared link without any sign-in'
   await phone.expectPage('pages/index/index')
 })
 
+test('after a reload an edit is not taken for a new record', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top.getByRole('button', { name: '的操作' }).first().click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await phone.expectPage('pages/customer/form')
+  await page.reload()
+  await phone.expectPage('pages/index/index')
+})
+
 test('a sign-in that ended takes no shared link away, and reaches every window', async ({
   phone,
   context,

@@ -15,6 +15,8 @@ export interface ApplicationEvents {
 /** One entry below the page's own catches the browser's back button. */
 const BELOW = 'below'
 const HERE = 'here'
+/** The same, while a page is open that needs what it was opened with. */
+const HERE_WITH_QUERY = 'here with a query'
 
 export function runApplication(events: ApplicationEvents) {
   window.addEventListener('error', (event) => {
@@ -43,7 +45,7 @@ export function runApplication(events: ApplicationEvents) {
     if (event.state === BELOW) {
       history.pushState(HERE, '')
       pressBack(() => events.lastPageBack())
-    } else if (event.state !== HERE) {
+    } else if (event.state !== HERE && event.state !== HERE_WITH_QUERY) {
       // Typed into the address bar: as good as a new launch.
       location.reload()
     }
@@ -59,10 +61,13 @@ export function showAddress(page: Page) {
   const query = page.settings.isPublic
     ? new URLSearchParams(page.query).toString().replaceAll('+', '%20')
     : ''
-  history.replaceState(HERE, '', `#/${page.route}${query && `?${query}`}`)
+  const state = !query && Object.keys(page.query).length ? HERE_WITH_QUERY : HERE
+  history.replaceState(state, '', `#/${page.route}${query && `?${query}`}`)
 }
 
-export const readAddress = (): string => location.hash.replace(/^#\/?/, '')
+/** What the launch is asked to open. After a reload a page without its query would be another: a new form. */
+export const readAddress = (): string =>
+  history.state === HERE_WITH_QUERY ? '' : location.hash.replace(/^#\/?/, '')
 
 /** Leaves to where the user came from; a browser keeps a window open that it did not open for us. */
 export function exitApplication() {

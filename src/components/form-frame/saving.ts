@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { confirm, showToast } from '@/platform/feedback'
-import { closePage, usePage } from '@/platform/pages'
+import { closePage, firePageEvent, topPage, usePage } from '@/platform/pages'
 import { mayBeBooked } from '@/utils/request'
 
 /**
@@ -11,6 +11,11 @@ export function useSaving(tag: string) {
   const page = usePage()
   const isSaving = ref(false)
   let isUncertain = false
+
+  /** Whoever left while the save was under way sees a page that doesn't know of it yet. */
+  function tellTopPage() {
+    if (topPage() !== page) firePageEvent(topPage(), 'show')
+  }
 
   async function save(options: { isNew: boolean; send: () => Promise<unknown>; done: string }) {
     if (isSaving.value) return
@@ -25,10 +30,12 @@ export function useSaving(tag: string) {
       isSaving.value = false
       // A refusal says nothing of the attempt before it.
       isUncertain ||= mayBeBooked(error)
+      tellTopPage()
       console.warn(`[${tag}]`, error)
       return
     }
     showToast(options.done, { icon: 'success' })
+    tellTopPage()
     setTimeout(() => void closePage(page), 600)
   }
 

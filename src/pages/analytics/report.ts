@@ -61,7 +61,7 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
   }
   /** Totals that came with another period or search, and those that didn't come. */
   const totals = computed(() => ({
-    isOutdated: list.outdated,
+    isOutdated: list.outdated || !list.loaded,
     isLost: list.failed && !list.rows.length,
   }))
   return { list, period, range, nextPeriod, totals }
