@@ -185,13 +185,16 @@ test('a region that can’t be offered is not wiped by confirming', async ({ pho
 test('a save that ends after the form was left shows in the list', async ({ phone }) => {
   const { top, toast, service } = phone
   await phone.openAs(OWNER, 'pages/supplier/list')
+  await expect(top.locator('.party')).not.toHaveCount(0)
   await top.getByRole('button', { name: '新增' }).click()
   await phone.expectPage('pages/supplier/form')
   await top.getByLabel('供应商名称').fill('慢线供应商')
-  service.faults.add('/mgr/add', { delay: 900 })
+  service.faults.add('/supplier/add', { delay: 900 })
   await top.getByRole('button', { name: '保存' }).click()
+  await phone.page.waitForTimeout(200)
   await phone.back()
   await phone.expectPage('pages/supplier/list')
+  await expect(rowOf(phone, '慢线供应商')).toHaveCount(0)
   await expect(toast).toHaveText('新增成功')
   await expect(rowOf(phone, '慢线供应商')).toBeVisible()
 })
