@@ -17,9 +17,21 @@ export function useSaving(tag: string) {
     if (topPage() !== page) firePageEvent(topPage(), 'show')
   }
 
-  async function save(options: { isNew: boolean; send: () => Promise<unknown>; done: string }) {
+  async function save(options: {
+    isNew: boolean
+    /** What can only be said once something else has arrived; a text keeps the form from being sent. */
+    findProblem?: () => Promise<string>
+    send: () => Promise<unknown>
+    done: string
+  }) {
     if (isSaving.value) return
     isSaving.value = true
+    const problem = await options.findProblem?.()
+    if (problem) {
+      isSaving.value = false
+      if (topPage() === page) showToast(problem)
+      return
+    }
     if (isUncertain && options.isNew && !(await askAgain())) {
       isSaving.value = false
       return
@@ -29,8 +41,10 @@ export function useSaving(tag: string) {
     } catch (error) {
       isSaving.value = false
       // A refusal says nothing of the attempt before it.
-      isUncertain ||= mayBeBooked(error)
-      tellTopPage()
+      if (mayBeBooked(error)) {
+        isUncertain = true
+        tellTopPage()
+      }
       console.warn(`[${tag}]`, error)
       return
     }

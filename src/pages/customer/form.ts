@@ -178,7 +178,7 @@ export async function loadAccounts(): Promise<AccountOption[]> {
     try {
       const first = await load(page)
       found = mergeAccounts(found, first?.list ?? [], kind)
-      if ((first?.total ?? 0) > PAGE) {
+      if ((first?.total ?? 0) > (first?.list?.length ?? 0)) {
         page = 2
         found = mergeAccounts(found, (await load(page))?.list ?? [], kind)
       }
