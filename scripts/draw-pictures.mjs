@@ -8,27 +8,27 @@ import { renderToString } from 'vue/server-renderer'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { findChromium } from './browser.mjs'
 
-const ACCENT = '#00C9DD'
+const DEEP = '#007A8C'
 const TEXT = '#1F2329'
-const FAINT = '#8F959E'
+const FAINT = '#6B7179'
 
 /** Plain icons, three times the size at which they are shown. file: [icon, side, colour] */
 const icons = {
   'tabbar/home': ['Home', 84, TEXT],
-  'tabbar/home_selected': ['Home', 84, ACCENT],
+  'tabbar/home_selected': ['Home', 84, DEEP],
   'tabbar/analytics': ['ChartBar', 84, TEXT],
-  'tabbar/analytics_selected': ['ChartBar', 84, ACCENT],
+  'tabbar/analytics_selected': ['ChartBar', 84, DEEP],
   'tabbar/mine': ['User', 84, TEXT],
-  'tabbar/mine_selected': ['User', 84, ACCENT],
+  'tabbar/mine_selected': ['User', 84, DEEP],
   'login/login_phone': ['DeviceMobile', 66, FAINT],
   'login/login_password': ['Lock', 66, FAINT],
   'login/login_eye_open': ['Eye', 66, FAINT],
   'login/login_eye_close': ['EyeOff', 66, FAINT],
-  'login/login_checkbox_checked': ['CircleCheckFilled', 60, ACCENT],
-  'login/login_sms': ['MessageDots', 84, '#2EA121'],
-  'login/login_oneclick': ['DeviceMobileCheck', 84, '#00A8BF'],
-  'login/login_experience': ['Sparkles', 84, '#FF8800'],
-  'login/login_staff': ['IdBadge2', 84, '#3370FF'],
+  'login/login_checkbox_checked': ['CircleCheckFilled', 60, DEEP],
+  'login/login_sms': ['MessageDots', 84, DEEP],
+  'login/login_oneclick': ['DeviceMobileCheck', 84, DEEP],
+  'login/login_experience': ['Sparkles', 84, DEEP],
+  'login/login_staff': ['IdBadge2', 84, DEEP],
   'login/login_arrow_down': ['ChevronDown', 48, FAINT],
   'home/home_eye': ['Eye', 60, FAINT],
   'home/home_eye_close': ['EyeOff', 60, FAINT],
@@ -36,21 +36,21 @@ const icons = {
 
 /** The tiles of the home grid: an icon on its own soft ground. key: [icon, colour, ground] */
 const tiles = {
-  sales: ['ShoppingCart', '#00B8CD', '#E6F8FA'],
-  goods: ['Package', '#3370FF', '#EAF1FF'],
-  customer: ['Users', '#FF8800', '#FFF3E6'],
-  purchase: ['TruckDelivery', '#2EA121', '#E9F5E8'],
-  payment: ['Cash', '#F5A623', '#FFF6E6'],
-  inventory: ['BuildingWarehouse', '#7F3BF5', '#F2ECFD'],
-  serial: ['Barcode', '#00A8BF', '#E6F5F9'],
-  daily: ['Receipt2', '#F54A45', '#FEECEC'],
-  all: ['LayoutGrid', '#8F959E', '#F3F4F6'],
+  sales: ['ShoppingCart', '#007A8C', '#DDF6FA'],
+  goods: ['Package', '#2456D6', '#E7EEFF'],
+  customer: ['Users', '#B85C00', '#FFF0DF'],
+  purchase: ['TruckDelivery', '#23801A', '#E4F4E2'],
+  payment: ['Cash', '#8A6500', '#FFF4CF'],
+  inventory: ['BuildingWarehouse', '#6A2BD0', '#F0E8FE'],
+  serial: ['Barcode', '#0B6796', '#E0F1FB'],
+  daily: ['Receipt2', '#D4322D', '#FEE9E8'],
+  all: ['LayoutGrid', '#50565E', '#EEF1F4'],
 }
 
-/** The two quick cards of the home tab: an icon over a ground of its own. key: [icon, from, to] */
+/** The two quick cards of the home tab: an icon, and the ground of the card. key: [icon, colour, from, to] */
 const cards = {
-  sale: ['Bolt', '#00C9DD', '#00A8BF'],
-  price: ['Search', '#5B8CFF', '#3370FF'],
+  sale: ['Receipt', '#007A8C', '#008093', '#006877'],
+  price: ['Search', '#2456D6', '#E9F0FF', '#CFDEFF'],
 }
 
 const browser = await chromium.launch({ executablePath: findChromium() })
@@ -95,20 +95,14 @@ for (const [key, [name, color, ground]] of Object.entries(tiles)) {
     await icon(name, 78, color, 1.8),
   )
 }
-for (const [key, [name, from, to]] of Object.entries(cards)) {
+for (const [key, [name, color, from, to]] of Object.entries(cards)) {
   await draw(
     `images/home/home_card_${key}.webp`,
     670,
     420,
     `background:linear-gradient(135deg,${from},${to})`,
   )
-  await draw(
-    `images/home/home_card_${key}_icon.png`,
-    162,
-    162,
-    'opacity:0.3',
-    await icon(name, 162, '#FFFFFF', 1.2),
-  )
+  await draw(`images/home/home_card_${key}_icon.png`, 162, 162, '', await icon(name, 162, color, 1.5))
 }
 await draw(
   'logo.webp',

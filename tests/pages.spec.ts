@@ -59,12 +59,12 @@ test('a sign-in that ended takes no shared link away, and reaches every window',
   await other.evaluate(() => localStorage.clear())
   await phone.expectPage('pages/login/login')
 
+  await other.close()
   await page.evaluate(() => {
     localStorage.setItem('kivo_token', 'old')
     localStorage.setItem('kivo_refresh_token', 'older')
     localStorage.setItem('kivo_user_info', '{"userType":2}')
   })
-  await other.close()
   await phone.open('pages/share/doc?c=abc')
   await phone.expectPage('pages/share/doc')
   await expect.poll(() => page.evaluate(() => localStorage.getItem('kivo_token'))).toBeNull()

@@ -7,6 +7,14 @@ import { requireLogin } from '@/utils/session'
 
 const PERIODS = ['今日', '近7天', '本月', '本年'] as const
 
+export interface ShownPeriod {
+  caption: string
+  days: string
+  /** Which of how many it is, from 0. */
+  place: number
+  of: number
+}
+
 /** First and last second; each period ends with today. */
 export function reportPeriodRange(period: number, now = new Date()): [dateFrom: number, dateTo: number] {
   const starts = [
@@ -49,9 +57,14 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
     toRow: (item) => options.toRow(item),
     onReply: (reply) => options.onReply?.(reply),
   })
-  const period = computed(() => {
-    const [first, last] = asked.value.map((seconds) => formatDay(new Date(seconds * 1000)))
-    return { caption: PERIODS[place.value], days: first === last ? first : `${first} 至 ${last}` }
+  const period = computed((): ShownPeriod => {
+    const [first = '', last] = asked.value.map((seconds) => formatDay(new Date(seconds * 1000)))
+    return {
+      caption: PERIODS[place.value] ?? '',
+      days: first === last ? first : `${first} 至 ${last}`,
+      place: place.value,
+      of: PERIODS.length,
+    }
   })
   function nextPeriod() {
     place.value = (place.value + 1) % PERIODS.length

@@ -1,13 +1,18 @@
 import type { SalesStatRow, SalesSummary } from '@/api/records'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { formatMoneyText, formatQtyText } from '@/utils/numbers'
-import type { Figure } from './parts/figure-columns.vue'
+import type { Figure } from './parts/report-summary.vue'
 import { rateText } from './report'
+
+const settlements: Record<number, { text: string; state: 'part' | 'done' }> = {
+  1: { text: '未结清', state: 'part' },
+  2: { text: '已结清', state: 'done' },
+}
 
 export function toSaleRow(item: Partial<SalesStatRow>) {
   const { profitAmount = 0, payStatus = 0 } = item
   const isReturn = item.docType === 'return'
-  const unpaid = { text: isReturn ? '未退款' : '未收款', tone: 'is-open' }
+  const unpaid = { text: isReturn ? '未退款' : '未收款', state: 'none' } as const
   return {
     id: item.id ?? 0,
     isReturn,
@@ -17,10 +22,9 @@ export function toSaleRow(item: Partial<SalesStatRow>) {
     amountText: formatMoneyText(item.totalAmount ?? 0),
     profitText: formatMoneyText(profitAmount),
     isLoss: profitAmount < 0,
+    rate: item.profitRate ?? 0,
     rateText: rateText(item.profitRate),
-    settlement:
-      { 1: { text: '未结清', tone: 'is-partly' }, 2: { text: '已结清', tone: 'is-settled' } }[payStatus] ??
-      unpaid,
+    settlement: settlements[payStatus] ?? unpaid,
     isVoid: item.isVoid === 1,
   }
 }
@@ -28,12 +32,15 @@ export function toSaleRow(item: Partial<SalesStatRow>) {
 export type SaleRow = ReturnType<typeof toSaleRow>
 
 /** The four totals of a period, as two report screens show them. */
-export function summaryFigures(summary?: Partial<SalesSummary>): Figure[] {
-  const { saleAmount = 0, orderCnt = 0, profitAmount = 0, profitRate } = summary ?? {}
-  return [
-    { label: '销售额（元）', lines: [formatMoneyText(saleAmount)] },
-    { label: '利润（元）', lines: [formatMoneyText(profitAmount)], isNegative: profitAmount < 0 },
-    { label: '订单数（单）', lines: [formatQtyText(orderCnt)] },
-    { label: '利润率（%）', lines: [summary ? rateText(profitRate) : '0'] },
-  ]
+export function salesTotals(summary?: Partial<SalesSummary>): { figures: Figure[]; share: number } {
+  const { saleAmount = 0, orderCnt = 0, profitAmount = 0, profitRate = 0 } = summary ?? {}
+  return {
+    figures: [
+      { label: '销售额（元）', text: formatMoneyText(saleAmount) },
+      { label: '订单数（单）', text: formatQtyText(orderCnt) },
+      { label: '利润（元）', text: formatMoneyText(profitAmount), isNegative: profitAmount < 0 },
+      { label: '利润率（%）', text: summary ? rateText(profitRate) : '0' },
+    ],
+    share: profitRate,
+  }
 }

@@ -15,9 +15,11 @@ function row(name: string, subText: string, metaText: string, item: Item, profit
     name: formatOneLine(name),
     subText,
     metaText,
+    amount: item.saleAmount ?? 0,
     amountText: formatMoneyText(item.saleAmount ?? 0),
     profit,
     profitText: formatMoneyText(profit),
+    rate: rate ?? 0,
     rateText: rateText(rate),
   }
 }

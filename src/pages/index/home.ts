@@ -99,6 +99,8 @@ export interface Figures {
   orders: string
   profit: string
   isLoss: boolean
+  /** Which part of the sales the profit is, 0 to 1. */
+  share: number
   updated: string
 }
 
@@ -108,6 +110,7 @@ export const noFigures: Readonly<Figures> = {
   orders: UNKNOWN,
   profit: UNKNOWN,
   isLoss: false,
+  share: 0,
   updated: '',
 }
 
@@ -119,6 +122,7 @@ export function applyOverview(figures: Figures, reply: Overview | null) {
     figures.orders = orders == null ? UNKNOWN : formatWholeCount(orders)
     figures.profit = profit == null ? UNKNOWN : formatMoneyText(profit)
     figures.isLoss = (profit ?? 0) < 0
+    figures.share = sales && profit ? Math.min(Math.max(profit / sales, 0), 1) : 0
   }
   if (reply.updateTime) figures.updated = formatOverviewTime(reply.updateTime)
 }

@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import type { Customer, PagedList, Party } from '@/api/records'
 import { formatMoneyText } from '@/utils/numbers'
 
@@ -21,9 +22,11 @@ export interface PartyRow {
   id: number
   name: string
   /** Category, contact, number: what the party has of them. */
-  facts: string[]
-  tagText: string
+  facts: Array<string | undefined>
+  /** The group that colours it: a customer's price level, a supplier's category. */
+  group: string
   debtText: string
+  hasDebt: boolean
   source: number
   status: number
 }
@@ -34,6 +37,8 @@ export interface Catalogue {
   /** Names its log lines: "customer", "supplier". */
   tag: 'customer' | 'supplier'
   debtLabel: string
+  /** Stands for a missing group. */
+  noGroup: string
   load(query: {
     keyword: string
     hideDisabled: number
@@ -46,8 +51,8 @@ export interface Catalogue {
   groups: ChoiceGroup[]
   setStatus(id: number, status: number): Promise<unknown>
   remove(id: number): Promise<unknown>
-  /** Actions before those that both kinds have. */
-  actions: Array<{ text: string; url(row: PartyRow): string }>
+  /** What a row is opened for most. */
+  main: { text: string; icon: Component; url(row: PartyRow): string }
   /** Whether a row may be disabled and deleted. */
   isOwn(row: PartyRow): boolean
 }
@@ -70,10 +75,15 @@ export const isFilterOn = ({ showDisabled, hideNoDebt, choices }: PartyFilter): 
 
 export function toPartyRow(
   party: Partial<Party>,
+  group: string | undefined,
   facts: Array<string | undefined>,
-  tagText: string,
 ): PartyRow {
   const { id = 0, name = '', source = 0, status = 0, debtAmount = 0 } = party
-  const known = facts.filter((fact): fact is string => !!fact)
-  return { id, name, facts: known, tagText, source, status, debtText: formatMoneyText(debtAmount) }
+  return {
+    ...{ id, name, source, status },
+    group: group ?? '',
+    facts,
+    debtText: formatMoneyText(debtAmount),
+    hasDebt: debtAmount !== 0,
+  }
 }
