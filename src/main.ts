@@ -6,7 +6,7 @@ import App from '@/App.vue'
 import { readAddress, runApplication, showAddress } from '@/platform/application'
 import { dismissQuestions, showToast } from '@/platform/feedback'
 import { HttpError } from '@/platform/http'
-import { openPage, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
+import { openUrl, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
 import { ENTRY_PAGE, routes, type Route } from '@/routes'
 import { ServiceError } from '@/utils/request'
 import { isLoggedIn } from '@/utils/session'
@@ -23,7 +23,7 @@ function onTopChange(page: Page) {
   if (!asked || page.route !== below) return
   const url = asked
   asked = ''
-  void (routes.get(parseUrl(url).route)?.tab === undefined ? openPage(url) : switchTab(url))
+  void (routes.get(parseUrl(url).route)?.tab === undefined ? openUrl(url) : switchTab(url))
 }
 
 setUpPages({

@@ -5,12 +5,12 @@ import {
   holdBack,
   isPageVisible,
   mountedPages,
-  openPage,
+  openUrl,
   pageStack,
   parseUrl,
   pressBack,
   relaunch,
-  replacePage,
+  replaceUrl,
   setUpPages,
   switchTab,
   topPage,
@@ -59,8 +59,8 @@ beforeEach(async () => {
 })
 
 test('a page closes before the one beneath is shown, and that one keeps its state', async () => {
-  await openPage('/list')
-  await openPage('/detail?id=7')
+  await openUrl('/list')
+  await openUrl('/detail?id=7')
   const list = pageStack()[1]
   expect(topPage()?.query).toEqual({ id: '7' })
   expect(isPageVisible(list!)).toBe(false)
@@ -70,15 +70,15 @@ test('a page closes before the one beneath is shown, and that one keeps its stat
 })
 
 test('back by several pages, replacing and relaunching close from the top down', async () => {
-  await openPage('/list')
-  await openPage('/detail')
-  await openPage('/detail?id=2')
+  await openUrl('/list')
+  await openUrl('/detail')
+  await openUrl('/detail?id=2')
   await goBack(9)
   expect(routes()).toEqual(['home'])
   expect(log.slice(-4)).toEqual(['detail unload', 'detail unload', 'list unload', 'home show'])
-  await openPage('/list')
+  await openUrl('/list')
   log.length = 0
-  await replacePage('/detail')
+  await replaceUrl('/detail')
   expect(routes()).toEqual(['home', 'detail'])
   expect(log).toEqual(['list unload', 'detail show'])
   await relaunch('/home')
@@ -87,7 +87,7 @@ test('back by several pages, replacing and relaunching close from the top down',
 
 test('tab pages keep their state until a relaunch; what lay over them is closed', async () => {
   const home = topPage()
-  await openPage('/list')
+  await openUrl('/list')
   await switchTab('/mine')
   expect(routes()).toEqual(['mine'])
   expect(mountedPages()).toContain(home)
@@ -100,9 +100,9 @@ test('tab pages keep their state until a relaunch; what lay over them is closed'
 })
 
 test('a dialog page leaves the page below in sight and undisturbed', async () => {
-  await openPage('/list')
+  await openUrl('/list')
   log.length = 0
-  await openPage('/ask')
+  await openUrl('/ask')
   expect(isPageVisible(pageStack()[1]!)).toBe(true)
   expect(isPageVisible(pageStack()[0]!)).toBe(false)
   await goBack()
@@ -110,11 +110,11 @@ test('a dialog page leaves the page below in sight and undisturbed', async () =>
 })
 
 test('two quick taps open one page; a page that cannot be fetched changes nothing', async () => {
-  await Promise.all([openPage('/detail?id=1'), openPage('/detail?id=1')])
+  await Promise.all([openUrl('/detail?id=1'), openUrl('/detail?id=1')])
   expect(routes()).toEqual(['home', 'detail'])
   settings['detail-broken'] = {}
-  expect(await openPage('/detail-broken')).toBe(false)
-  expect(await replacePage('/nowhere')).toBe(false)
+  expect(await openUrl('/detail-broken')).toBe(false)
+  expect(await replaceUrl('/nowhere')).toBe(false)
   expect(failed).toHaveBeenCalledTimes(2)
   expect(routes()).toEqual(['home', 'detail'])
   expect(log).not.toContain('detail hide')
@@ -122,7 +122,7 @@ test('two quick taps open one page; a page that cannot be fetched changes nothin
 
 test('back closes what lies over the page, then the page, then asks to leave', async () => {
   const onLast = vi.fn()
-  await openPage('/list')
+  await openUrl('/list')
   const close = vi.fn()
   const release = holdBack(close)
   pressBack(onLast)

@@ -137,7 +137,7 @@ export async function preparePages(urls: string[]) {
 }
 
 /** Opens a page over the present one. */
-export function openPage(url: string): Promise<boolean> {
+export function openUrl(url: string): Promise<boolean> {
   return move('open', url, async () => {
     const page = await createPage(url)
     if (page.settings.tab !== undefined) throw new Error(`${page.route} is a tab page`)
@@ -147,7 +147,7 @@ export function openPage(url: string): Promise<boolean> {
 }
 
 /** Opens a page in place of the present one. */
-export function replacePage(url: string): Promise<boolean> {
+export function replaceUrl(url: string): Promise<boolean> {
   return move('replace', url, async () => {
     const page = await createPage(url)
     const top = topPage()

@@ -1,3 +1,5 @@
+import { handOff } from './hand-off'
+
 /** A party that was chosen on the picker. An id of 0 means no particular one. */
 export interface PickedParty {
   /** 0 customer, 1 supplier. */
@@ -15,16 +17,13 @@ export interface PickedParty {
   discount: number
 }
 
-let slot: Partial<PickedParty> | null = null
+const slot = handOff<Partial<PickedParty>>()
 
-export function setPickedParty(party: Partial<PickedParty>) {
-  slot = party
-}
+export const setPickedParty = (party: Partial<PickedParty>) => slot.put(party)
 
 /** The screen below the picker takes the choice when it is shown again; then the slot is empty. */
 export function takePickedParty(): PickedParty | null {
-  const taken = slot
-  slot = null
+  const taken = slot.take()
   return taken && { ...emptyParty, ...taken }
 }
 

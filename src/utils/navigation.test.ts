@@ -1,7 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { hideLoading } from '@/platform/feedback'
-import { goBack, openPage, pageStack, relaunch, setUpPages } from '@/platform/pages'
-import { decodeQueryValue, goBackOrHome, goBackToPage, readQueryParam, showTimedLoading } from './navigation'
+import { goBack, openUrl, pageStack, relaunch, setUpPages } from '@/platform/pages'
+import {
+  decodeQueryValue,
+  goBackOrHome,
+  goBackToPage,
+  openPage,
+  readQueryParam,
+  showTimedLoading,
+} from './navigation'
 
 vi.mock('@/platform/feedback', () => ({ showLoading: vi.fn(), hideLoading: vi.fn() }))
 
@@ -22,7 +29,7 @@ async function settled() {
 
 async function open(...urls: string[]) {
   await relaunch(urls[0]!)
-  for (const url of urls.slice(1)) await openPage(url)
+  for (const url of urls.slice(1)) await openUrl(url)
 }
 
 test.each([
@@ -35,6 +42,12 @@ test.each([
   await open('/home', '/list', '/detail', '/form')
   goBackToPage(url)
   expect(await settled()).toEqual(expected)
+})
+
+test('a page gets the values it was opened with, whatever stands in them', async () => {
+  await open('/home')
+  await openPage('pages/goods/form', { barcode: '50%&id=1 #?', id: 7, from: undefined })
+  expect(pageStack().at(-1)?.query).toEqual({ barcode: '50%&id=1 #?', id: '7' })
 })
 
 test('back from the only page leads home', async () => {

@@ -1,5 +1,23 @@
 import { hideLoading, showLoading } from '@/platform/feedback'
-import { goBack, pageStack, replacePage, switchTab, topPage } from '@/platform/pages'
+import { goBack, openUrl, pageStack, replaceUrl, switchTab, topPage } from '@/platform/pages'
+import type { Route } from '@/routes'
+import { toParamText } from './params'
+
+export type PageQuery = Record<string, string | number | null | undefined>
+
+/** The address of a page. Values are percent-encoded, missing ones left out. */
+export function pageUrl(route: Route, query: PageQuery = {}): string {
+  const pairs = Object.entries(query)
+    .filter(([, value]) => value !== undefined && value !== null)
+    .map(([key, value]) => `${key}=${encodeURIComponent(toParamText(value))}`)
+  return pairs.length ? `/${route}?${pairs.join('&')}` : `/${route}`
+}
+
+/** Opens a page over the present one. */
+export const openPage = (route: Route, query?: PageQuery) => openUrl(pageUrl(route, query))
+
+/** Opens a page in place of the present one. */
+export const replacePage = (route: Route, query?: PageQuery) => replaceUrl(pageUrl(route, query))
 
 export function goBackOrHome() {
   void (pageStack().length > 1 ? goBack() : switchTab('/pages/index/index'))
@@ -11,7 +29,7 @@ export function goBackToPage(url: string | null) {
   const route = url.replace(/^\//, '').split('?')[0]
   const stack = pageStack()
   const place = stack.findLastIndex((page) => page.route === route)
-  if (place < 0) void replacePage(url)
+  if (place < 0) void replaceUrl(url)
   else if (place < stack.length - 1) void goBack(stack.length - 1 - place)
 }
 

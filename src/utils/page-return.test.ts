@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { firePageEvent, goBack, openPage, relaunch, setUpPages, topPage, type Page } from '@/platform/pages'
+import { firePageEvent, goBack, openUrl, relaunch, setUpPages, topPage, type Page } from '@/platform/pages'
 import { isReturnedToPage, rememberPageDepth } from './page-return'
 
 const shown: string[] = []
@@ -27,13 +27,13 @@ beforeEach(async () => {
 })
 
 test('a page knows whether it is returned to; one opened anew never is', async () => {
-  await openPage('/list')
-  await openPage('/detail')
-  await openPage('/form')
+  await openUrl('/list')
+  await openUrl('/detail')
+  await openUrl('/form')
   await goBack()
   await goBack()
   await goBack()
-  await openPage('/list')
+  await openUrl('/list')
   expect(shown).toEqual([
     'list anew',
     'detail anew',
@@ -46,11 +46,11 @@ test('a page knows whether it is returned to; one opened anew never is', async (
 })
 
 test('coming to the front is a return, going back several pages too', async () => {
-  await openPage('/list')
+  await openUrl('/list')
   firePageEvent(topPage(), 'hide')
   firePageEvent(topPage(), 'show')
-  await openPage('/detail')
-  await openPage('/form')
+  await openUrl('/detail')
+  await openUrl('/form')
   await goBack(2)
   expect(shown).toEqual(['list anew', 'list again', 'detail anew', 'form anew', 'list again'])
 })

@@ -4,7 +4,7 @@ import type { LoginResult } from '@/api/records'
 import { carrierErrorCode, CARRIER_CANCELLED, carrierSignIn, type CarrierNumber } from '@/platform/carrier'
 import { onceAppEvent } from '@/platform/events'
 import { hideLoading, showToast } from '@/platform/feedback'
-import { openPage, topPage, usePage } from '@/platform/pages'
+import { openUrl, topPage, usePage } from '@/platform/pages'
 import { showTimedLoading } from '@/utils/navigation'
 import { enqueueTick } from '@/utils/tick'
 import { chooseTenant, dispatchLoginResult } from './sign-in'
@@ -40,7 +40,7 @@ export function useOneClick(loginType: () => number, completeSignIn: (result: Lo
   function openSmsLogin() {
     finish()
     showToast('一键登录暂不可用，请手动输入手机号')
-    void openPage(`/pages/login/verify-phone?action=sms_login&loginType=${loginType()}`)
+    void openUrl(`/pages/login/verify-phone?action=sms_login&loginType=${loginType()}`)
   }
 
   /** One pair of ears: a dialog's answer must not sign in twice, nor on a login page that is gone. */
@@ -90,7 +90,7 @@ export function useOneClick(loginType: () => number, completeSignIn: (result: Lo
     const query = Object.entries({ number, slogan, name: privacyName, link: privacyLink })
       .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
       .join('&')
-    const isOpen = await openPage(`/pages/login/oneclick-auth?${query}`)
+    const isOpen = await openUrl(`/pages/login/oneclick-auth?${query}`)
     enqueueTick(() => {
       finish()
       if (!isOpen) showToast('一键登录打开失败，请改用验证码登录')
