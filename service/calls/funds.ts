@@ -197,8 +197,12 @@ function listOthers(call: Call, kind: OtherRecord['kind']) {
   return paged(rows.toSorted(newestFirst), input, (record) => otherRow(books, record))
 }
 
-const voidIn = <T extends { isVoid: boolean }>(books: Books, record: T | undefined) => {
-  const found = known(record, '单据不存在')
+const voidIn = <T extends { kind: string; isVoid: boolean }>(
+  books: Books,
+  record: T | undefined,
+  kind: T['kind'],
+) => {
+  const found = known(record?.kind === kind ? record : undefined, '单据不存在')
   refuseIf(found.isVoid, '单据已作废')
   found.isVoid = true
   books.touch()
@@ -337,7 +341,7 @@ const settlementCalls = (kind: SettlementRecord['kind']): Calls => ({
     id: saveSettlement(call.books, kind, call.input, authorOf(call), call.input.whole('id')).id,
   }),
   [`POST ${INCOME}/${kind}/void`]: ({ books, input }) =>
-    voidIn(books, books.settlements.live(input.whole('id'))),
+    voidIn(books, books.settlements.live(input.whole('id')), kind),
 })
 
 const otherCalls = (kind: OtherRecord['kind']): Calls => {
@@ -357,7 +361,7 @@ const otherCalls = (kind: OtherRecord['kind']): Calls => {
     [`POST ${path}/add`]: (call) => ({ id: saveOther(call.books, kind, call.input, authorOf(call)).id }),
     [`POST ${path}/edit`]: (call) =>
       void saveOther(call.books, kind, call.input, authorOf(call), call.input.whole('id') || -1),
-    [`POST ${path}/void`]: ({ books, input }) => voidIn(books, books.others.live(input.whole('id'))),
+    [`POST ${path}/void`]: ({ books, input }) => voidIn(books, books.others.live(input.whole('id')), kind),
     [`GET ${INCOME}/${kind}-type/list`]: ({ books }) => ({
       list: types(books)
         .all()

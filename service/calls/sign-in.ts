@@ -87,7 +87,7 @@ function setPassword(world: World, accounts: Account[], password: string) {
   }
 }
 
-function spendTicket(world: World, mobile: string, ticket: string) {
+function checkTicket(world: World, mobile: string, ticket: string) {
   const entry = world.tickets.get(ticket)
   refuseIf(!entry || entry.mobile !== mobile || entry.expiresAt < world.now, '验证已失效，请重新验证手机号')
 }
@@ -98,7 +98,9 @@ function register(call: OpenCall) {
   const password = input.text('password')
   checkMobile(mobile)
   checkPassword(password)
-  spendTicket(world, mobile, input.text('ticket'))
+  checkTicket(world, mobile, input.text('ticket'))
+  // A second registration needs a check of its own.
+  world.tickets.delete(input.text('ticket'))
   const name = input.text('name').trim() || '老板'
   const books = world.addTenant(name)
   const account = world.addAccount({ tenantId: books.tenantId, type: MAIN, mobile, nickname: name }, password)
@@ -110,7 +112,7 @@ function resetPassword({ world, input }: OpenCall) {
   const mobile = input.text('mobile')
   const password = input.text('password')
   checkPassword(password)
-  if (input.text('ticket')) spendTicket(world, mobile, input.text('ticket'))
+  if (input.text('ticket')) checkTicket(world, mobile, input.text('ticket'))
   else checkCode(world, input.text('code'))
   const accounts = accountsOf(world, mobile)
   refuseIf(!accounts.length, '该手机号未注册')

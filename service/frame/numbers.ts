@@ -1,5 +1,7 @@
-/** Two decimals, halves up, without the noise of binary fractions; never -0. */
-export const cents = (value: number) => Math.round(value * 100 + 1e-7) / 100 + 0
+import { roundToCents } from '@/utils/numbers'
+
+/** Money, rounded as the client rounds it: both sides come to the same cent. */
+export const cents = roundToCents
 
 /** Quantities and unit costs: the noise goes, real decimals stay. */
 export const tidy = (value: number) => Math.round(value * 1e6 + 1e-4) / 1e6 + 0

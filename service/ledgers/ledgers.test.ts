@@ -167,14 +167,28 @@ test('money: debts, balances and what is open follow the documents', () => {
   expect([figures(), standing(books, edited).open]).toEqual([[-55, 60], 0])
 })
 
-test('purchases mirror sales; a payment may carry a customer’s id', () => {
-  const supplier = party('supplier')
+test('purchases mirror sales; a payment settles bills of its party alone, a customer’s too', () => {
+  const [supplier, customer] = [party('supplier'), party('customer')]
   const order = save('purchaseOrder', 2, 50, { paidAmount: 30 })
-  expect([debtOf(books, supplier), balanceOf(books, wallet())]).toEqual([170, -30])
-  const item = { sourceType: 1, sourceId: order.id, paymentAmount: 70 }
-  const body = { supplierId: party('customer').id, accountId: wallet(), items: [item] }
-  const payment = saveSettlement(books, 'payment', new Input(body), author())
+  const bought = save('purchaseOrder', 1, 40, { customerType: 1 })
+  expect([debtOf(books, supplier), debtOf(books, customer), balanceOf(books, wallet())]).toEqual([
+    170, 60, -30,
+  ])
+  const pay = (supplierId: number, sourceId: number, paymentAmount: number, id = 0) => {
+    const items = [{ sourceType: 1, sourceId, paymentAmount }]
+    const body = { supplierId, accountId: wallet(), items }
+    return saveSettlement(books, 'payment', new Input(body), author(), id)
+  }
+  const payment = pay(supplier.id, order.id, 70)
   expect([payment.party, debtOf(books, supplier), balanceOf(books, wallet())]).toEqual([supplier, 100, -100])
+  expect(pay(customer.id, bought.id, 40).party).toEqual(customer)
+  expect(() => pay(supplier.id, bought.id, 1)).toThrow('不属于')
+  const next = save('purchaseOrder', 1, 10)
+  voidTrade(books, 'purchaseOrder', order.id)
+  voidTrade(books, 'purchaseOrder', next.id)
+  expect(() => pay(supplier.id, next.id, 10)).toThrow('已作废')
+  // What it settled already stays its own.
+  expect(pay(supplier.id, order.id, 60, payment.id).items).toMatchObject([{ amount: 60 }])
 })
 
 test('a deposit is money ahead until an order uses it', () => {

@@ -70,9 +70,11 @@ export function saveTrade(books: Books, kind: TradeKind, input: Input, author: A
     salesmanId: input.whole(spec.salesmanKey),
     attachments: input.text('attachments'),
     ...order,
-    discountAmount: input.has('discountAmount')
-      ? input.money('discountAmount')
-      : discounted(goodsTotal(lines), order),
+    // A sale order's total follows from its lines, whatever else a body says.
+    discountAmount:
+      kind !== 'saleOrder' && input.has('discountAmount')
+        ? input.money('discountAmount')
+        : discounted(goodsTotal(lines), order),
     freight: input.money('freight'),
     wipeAmount: input.money('wipeAmount'),
     takenDiscount: old?.takenDiscount ?? takeDiscount(books, kind, orderId),

@@ -28,9 +28,16 @@ export function saveSettlement(
     docDebt: item.money(`${prefix}Debt`),
   }))
   const settled = items.map((item) => known(books.trades.live(item.sourceId), '单据不存在'))
-  // The party of a payment may arrive with a customer's id: the documents know better.
+  // A payment to a customer names him under `supplierId`: the documents know which kind he is.
   const side = kind === 'receipt' ? 'customer' : 'supplier'
-  const party: PartyRef = settled[0]?.party ?? { kind: side, id: input.whole(`${side}Id`) }
+  const chosen = input.whole(`${side}Id`)
+  const party: PartyRef = settled[0]?.party ?? { kind: side, id: chosen }
+  for (const bill of settled) {
+    if (old?.items.some(({ sourceId }) => sourceId === bill.id)) continue
+    refuseIf(bill.isVoid, `单据${bill.number}已作废，不能结算`)
+    const isTheirs = bill.party.id === (chosen || party.id)
+    refuseIf(!isTheirs, `单据${bill.number}不属于所选往来单位`)
+  }
   refuseIf(!books.party(party), kind === 'receipt' ? '请选择客户' : '请选择供应商')
   const date = input.whole('bizDate') || author.now
   return books.settlements.put({
