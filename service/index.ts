@@ -7,7 +7,9 @@ import { homeCalls } from './calls/home'
 import { printingCalls } from './calls/printing'
 import { shopCalls } from './calls/shop'
 import { signInCalls, mayDo } from './calls/sign-in'
+import { recipeCalls } from './calls/recipes'
 import { stockCalls } from './calls/stock'
+import { stockDocumentCalls } from './calls/stock-documents'
 import { tradeCalls } from './calls/trade'
 import { uploadCalls, readUpload } from './calls/uploads'
 import type { Device } from './books/sign-ins'
@@ -47,6 +49,8 @@ const routes: Calls = {
   ...supplierCalls,
   ...goodsCalls,
   ...stockCalls,
+  ...stockDocumentCalls,
+  ...recipeCalls,
   ...tradeCalls,
   ...fundsCalls,
   ...analyticsCalls,

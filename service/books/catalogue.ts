@@ -122,6 +122,23 @@ export function skuImage({ goods, sku }: SkuPlace) {
   return ''
 }
 
+/** What a document's line says of its goods, in the catalogue's present words. */
+export function skuTexts(books: Books, skuId: number, unitId = 0) {
+  const place = skuPlaces(books).get(skuId)
+  const price = place?.sku.prices.find((row) => row.unitId === unitId) ?? (place && mainPrice(place.sku))
+  return {
+    goodsName: place?.goods.name ?? '',
+    goodsSpec: place?.sku.skuKey ?? '',
+    skuKey: place?.sku.skuKey ?? '',
+    goodsCode: price?.code ?? '',
+    goodsBarcode: price?.barcode ?? '',
+    image: place ? skuImage(place) || place.goods.image : '',
+    enableSerial: place?.goods.enableSerial ?? 0,
+    enableBatch: place?.goods.enableBatch ?? 0,
+    enableShelfLife: place?.goods.enableShelfLife ?? 0,
+  }
+}
+
 /** The tree of a category table, as dictionaries answer it. */
 export function categoryTree(rows: CategoryRecord[], parentId = 0): object[] {
   return rows

@@ -167,6 +167,7 @@ export interface StockTransferRecord extends DocumentRecord {
     skuId: number
     unitId: number
     unitName: string
+    image: string
     fromStock: number
     qty: number
     mainQty: number
@@ -188,6 +189,8 @@ export interface StocktakeRecord extends DocumentRecord {
     bookStock: number
     actualStock: number
     batches: (StockLineBatch & { bookQty: number; remark: string })[]
+    /** What stood in the warehouse's books when the line was first saved. */
+    bookBatches: StockLineBatch[]
     bookSerials: string[]
     snList: string[]
     remark: string
@@ -198,6 +201,8 @@ export interface StocktakeRecord extends DocumentRecord {
 interface AssemblyGoods {
   goodsId: number
   skuId: number
+  /** As it was sent; the catalogue's own when empty. */
+  image: string
   unitId: number
   unitName: string
   /** Main units in one of the unit. */
@@ -215,7 +220,7 @@ export interface AssemblyRecord extends DocumentRecord, AssemblyGoods {
   accountId: number
   operatorId: number
   status: number
-  items: (AssemblyGoods & { id: number })[]
+  items: (AssemblyGoods & { id: number; remark: string })[]
 }
 
 export interface RecipeRecord extends Stored {

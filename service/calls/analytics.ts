@@ -2,7 +2,7 @@ import type { Books } from '../books/books'
 import { mainPrice, skuPlaces } from '../books/catalogue'
 import type { TradeKind } from '../books/documents'
 import type { Call, Calls } from '../frame/call'
-import { holds, isOrAny, paged, same } from '../frame/lists'
+import { holds, isOrAny, newestFirst, paged, same } from '../frame/lists'
 import { cents, sum, sumCents, sumTidy, tidy } from '../frame/numbers'
 import { standing } from '../ledgers/money'
 import { percentOf, salesFigures, salesOf, shareOut, type Sale, type SaleShare } from '../ledgers/sales'
@@ -55,7 +55,7 @@ function priceRecords({ books, input }: Call, kind: TradeKind) {
         !record.isVoid &&
         (!customerId || (record.party.kind === 'customer' && record.party.id === customerId)),
     )
-    .toSorted((a, b) => b.date - a.date || b.id - a.id)
+    .toSorted(newestFirst)
     .flatMap((record) =>
       record.lines
         .filter(

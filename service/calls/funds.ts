@@ -2,13 +2,12 @@ import type { Books } from '../books/books'
 import type { OtherRecord, SettlementRecord, WalletRecord } from '../books/documents'
 import type { PartyKind, PartyRecord } from '../books/parties'
 import type { Call, Calls } from '../frame/call'
-import { every, holds, isOrAny, paged, same } from '../frame/lists'
+import { every, holds, isOrAny, newestFirst, paged, same } from '../frame/lists'
 import { cents, sumCents } from '../frame/numbers'
 import { known, refuseIf } from '../frame/refusal'
 import { balanceOf, entriesOf, type Entry } from '../ledgers/money'
 import { saveAccountTransfer, saveOther, saveSettlement, settlementAmount } from '../trade/settle'
-
-const authorOf = ({ account, now }: Call) => ({ id: account.id, now })
+import { authorOf } from './author'
 
 const accountRow = (books: Books, { deleted: _, opening: __, storeId, ...account }: WalletRecord) => ({
   ...account,
@@ -130,9 +129,6 @@ function viewSettlement({ books, input }: Call, kind: SettlementRecord['kind']) 
     }),
   }
 }
-
-const newestFirst = (a: { date: number; id: number }, b: { date: number; id: number }) =>
-  b.date - a.date || b.id - a.id
 
 const rangeOf = ({ world, input }: Call) => world.days.range(input.whole('startDate'), input.whole('endDate'))
 

@@ -3,7 +3,7 @@ import { mainPrice, skuPlaces } from '../books/catalogue'
 import type { TradeKind, TradeRecord } from '../books/documents'
 import type { Call, Calls } from '../frame/call'
 import type { Input } from '../frame/input'
-import { every, holds, isOrAny, paged } from '../frame/lists'
+import { every, holds, isOrAny, newestFirst, paged } from '../frame/lists'
 import { cents, sumTidy, tidy } from '../frame/numbers'
 import { refuseIf } from '../frame/refusal'
 import { dueOf, standing } from '../ledgers/money'
@@ -12,8 +12,7 @@ import { tradeSpecs } from '../trade/kinds'
 import { findTrade, preorderStatus, saveTrade, voidTrade } from '../trade/save'
 import { settleOne } from '../trade/settle'
 import { viewHead, viewTrade } from '../trade/view'
-
-const authorOf = ({ account, now }: Call) => ({ id: account.id, now })
+import { authorOf } from './author'
 
 /** Finds what a list is filtered by; what the kind has no key for lets everything through. */
 function isListed({ books, world, input }: Call, kind: TradeKind) {
@@ -57,11 +56,7 @@ function wordsOf(books: Books, record: TradeRecord) {
 
 function listTrades(call: Call, kind: TradeKind) {
   const rows = call.books.trades.all().filter(isListed(call, kind))
-  return paged(
-    rows.toSorted((a, b) => b.date - a.date || b.id - a.id),
-    call.input,
-    (record) => viewHead(call.books, record),
-  )
+  return paged(rows.toSorted(newestFirst), call.input, (record) => viewHead(call.books, record))
 }
 
 function changeHead(call: Call, kind: TradeKind, change: (record: TradeRecord, input: Input) => void) {
@@ -227,7 +222,7 @@ function priceSummary({ books, input }: Call) {
         !isVoid &&
         (!customerId || (party.kind === 'customer' && party.id === customerId)),
     )
-    .toSorted((a, b) => b.date - a.date || b.id - a.id)
+    .toSorted(newestFirst)
     .flatMap(({ lines }) =>
       lines
         .filter((line) =>

@@ -29,3 +29,7 @@ export const every =
   <T>(...conditions: ((row: T) => boolean)[]) =>
   (row: T) =>
     conditions.every((condition) => condition(row))
+
+/** Documents by date, then by id. */
+export const newestFirst = (a: { date: number; id: number }, b: { date: number; id: number }) =>
+  b.date - a.date || b.id - a.id

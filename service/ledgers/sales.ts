@@ -1,5 +1,6 @@
 import type { Books } from '../books/books'
 import type { TradeLine, TradeRecord } from '../books/documents'
+import { newestFirst } from '../frame/lists'
 import { cents, sumCents, tidy } from '../frame/numbers'
 import { lineAmount } from '../trade/amounts'
 import { tradeSpecs } from '../trade/kinds'
@@ -30,7 +31,7 @@ const sortSales = (books: Books) =>
   books.trades
     .all()
     .filter(({ kind }) => kind === 'saleOrder' || kind === 'saleReturn')
-    .toSorted((a, b) => b.date - a.date || b.id - a.id)
+    .toSorted(newestFirst)
     .map((record) => saleOf(books, record))
 
 /** Sale orders and returns of a period, newest first; void ones are listed but count nowhere. */

@@ -3,6 +3,7 @@ import { mainPrice, packageParts, skuPlaces, type GoodsRecord, type SkuPlace } f
 import type { DocumentRecord, StockLineBatch, TradeLine } from '../books/documents'
 import { isOrAny } from '../frame/lists'
 import { cents, sum, tidy } from '../frame/numbers'
+import { assemblyCost } from '../trade/amounts'
 import { tradeSpecs } from '../trade/kinds'
 
 /** One change of a SKU's stock in a warehouse, in main units; what goes out is negative. */
@@ -162,8 +163,7 @@ function collectDrafts(books: Books): Draft[] {
     const qty = tidy(record.qty * record.rate)
     if (isAssembly) {
       parts()
-      const total = sum(record.items, (item) => cents(item.qty * item.unitCost)) + record.fee
-      add(source, record.skuId, record.warehouseId, qty, [], { cost: qty ? total / qty : 0 })
+      add(source, record.skuId, record.warehouseId, qty, [], { cost: qty ? assemblyCost(record) / qty : 0 })
     } else {
       add(source, record.skuId, record.warehouseId, -qty, [])
       parts()

@@ -13,6 +13,7 @@ import { cents } from '../frame/numbers'
 import { dueOf, standing } from '../ledgers/money'
 import { stockOf } from '../ledgers/stock'
 import { saveTrade, voidTrade, type Author } from '../trade/save'
+import { saveRecipe } from '../trade/recipes'
 import { saveAccountTransfer, saveOther, saveSettlement } from '../trade/settle'
 import { saveAssembly, saveStocktake, saveStockTransfer } from '../trade/stock-documents'
 import type { GoodsPlaces } from './goods'
@@ -500,22 +501,9 @@ export function addDocuments(ground: SeedGround) {
       if (index === 7) made.isVoid = true
     }
     for (const [index, entry] of [gift, find('手切薯片'), find('苏打饼干')].entries()) {
-      books.recipes.put({
-        id: books.nextId(),
-        goodsId: entry.id,
-        skuId: entry.skus[0]?.id ?? 0,
-        unitName: books.units.get(entry.unitId)?.name ?? '',
-        qty: 1,
-        remark: '',
-        createTime: now - index * 86400,
-        items: parts.map((component) => ({
-          id: books.nextId(),
-          goodsId: component.id,
-          skuId: component.skus[0]?.id ?? 0,
-          unitName: books.units.get(component.unitId)?.name ?? '',
-          qty: 2,
-        })),
-      })
+      const names = { skuId: entry.skus[0]?.id, qty: 1 }
+      const items = parts.map((component) => ({ skuId: component.skus[0]?.id, qty: 2 }))
+      saveRecipe(books, new Input({ ...names, items }), now - index * 86400)
     }
   }
 

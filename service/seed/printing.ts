@@ -1,5 +1,6 @@
 import type { Books } from '../books/books'
 import { PRINT_TITLES, type PrintKey } from '../books/printing'
+import { newestFirst } from '../frame/lists'
 
 const A4 = { paperType: 'A4', paperWidth: 210, paperHeight: 297 }
 const THIRD = { paperType: '三等分', paperWidth: 241, paperHeight: 93 }
@@ -59,7 +60,7 @@ export function addShares(books: Books, now: number) {
   const documents = books.trades
     .all()
     .filter(({ isVoid, kind }) => !isVoid && kind !== 'purchaseReturn')
-    .toSorted((a, b) => b.date - a.date || b.id - a.id)
+    .toSorted(newestFirst)
   for (const [place, { id }] of documents.slice(0, 12).entries()) {
     const createTime = now - place * DAY - 3600
     books.shares.put({

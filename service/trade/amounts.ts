@@ -1,9 +1,13 @@
-import type { TradeLine, TradeRecord } from '../books/documents'
+import type { AssemblyRecord, TradeLine, TradeRecord } from '../books/documents'
 import { cents, sumCents } from '../frame/numbers'
 import { tradeSpecs } from './kinds'
 
 export const lineAmount = ({ price, quantity }: Pick<TradeLine, 'price' | 'quantity'>) =>
   cents(price * quantity)
+
+/** What components come to, with the fee for putting them together or taking them apart. */
+export const assemblyCost = ({ items, fee }: Pick<AssemblyRecord, 'items' | 'fee'>) =>
+  cents(sumCents(items, (item) => cents(item.qty * item.unitCost)) + fee)
 
 export const goodsTotal = (lines: TradeLine[]) => sumCents(lines, lineAmount)
 

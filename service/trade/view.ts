@@ -1,6 +1,6 @@
 import type { Books } from '../books/books'
 import { nameOf } from '../books/books'
-import { mainPrice, skuImage, skuPlaces } from '../books/catalogue'
+import { skuPlaces, skuTexts } from '../books/catalogue'
 import type { TradeLine, TradeRecord } from '../books/documents'
 import { cents, sumTidy } from '../frame/numbers'
 import { collectingDiscount, depositUsed, dueOf, standing } from '../ledgers/money'
@@ -10,28 +10,23 @@ import { tradeSpecs } from './kinds'
 import { preorderStatus } from './save'
 
 export function viewLine(books: Books, record: TradeRecord, line: TradeLine) {
-  const place = skuPlaces(books).get(line.skuId)
+  const goods = skuPlaces(books).get(line.skuId)?.goods
   const pack = line.rowType === 1 ? books.packages.get(line.packageId) : undefined
-  const price =
-    place?.sku.prices.find(({ unitId }) => unitId === line.unitId) ?? (place && mainPrice(place.sku))
-  const own = place ? skuImage(place) || place.goods.image : (pack?.image ?? '')
+  const { goodsName: _name, goodsSpec: _spec, image, ...texts } = skuTexts(books, line.skuId, line.unitId)
+  const own = pack?.image || image
   const { transferred, orderItemId: _, rate: __, parts: ___, ...rest } = line
   const batches = line.batches.map((batch) => ({
     ...batch,
-    expiryDate: place ? expiryOf(books, place.goods, batch.productionDate) : 0,
+    expiryDate: goods ? expiryOf(books, goods, batch.productionDate) : 0,
   }))
   const [only] = batches.length === 1 ? batches : []
   return {
     ...rest,
-    skuKey: place?.sku.skuKey ?? '',
-    goodsCode: price?.code ?? '',
-    goodsBarcode: price?.barcode ?? pack?.barcode ?? '',
+    ...texts,
+    goodsBarcode: pack?.barcode ?? texts.goodsBarcode,
     image: line.image || own,
     goodsImage: own.split(',')[0] ?? '',
     amount: lineAmount(line),
-    enableSerial: place?.goods.enableSerial ?? 0,
-    enableBatch: place?.goods.enableBatch ?? 0,
-    enableShelfLife: place?.goods.enableShelfLife ?? 0,
     batches,
     batchNo: only?.batchNo ?? '',
     productionDate: only?.productionDate ?? 0,
