@@ -1,7 +1,15 @@
 import { SERVICE_BASE_URL } from '@/config'
 import { buildQueryUrl } from '@/utils/request'
 import { get, post } from './call'
-import type { ShareCode, ShareCodeBody, ShareCodeView } from './records'
+import type {
+  PagedList,
+  ShareCode,
+  ShareCodeBody,
+  ShareCodeView,
+  ShareRecord,
+  ShareRecordQuery,
+  ShareViews,
+} from './records'
 
 export const createShareDoc = (docType: string, docId: number, silent = false, noAuthRedirect = false) =>
   post<{ token: string } | null>(
@@ -23,20 +31,51 @@ export const createShareCode = (
 export const fetchShareCodeView = (code: string, noTrack: number) =>
   get<ShareCodeView | null>('/tenant/share/code/view', { code, noTrack }, { auth: false, silent: true })
 
+// Addresses for pictures and files, opened without a sign-in: the token or code in them is the key.
+
+const shareUrl = (path: string, query: Record<string, string | number>, templateId = 0): string =>
+  buildQueryUrl(`${SERVICE_BASE_URL}/tenant/share/${path}`, {
+    ...query,
+    templateId: templateId > 0 ? templateId : null,
+  })
+
 export const buildShareDocImageUrl = (
   docType: string,
   id: number,
   token: string,
   scale: number,
   templateId: number,
-): string =>
-  buildQueryUrl(`${SERVICE_BASE_URL}/tenant/share/doc/image`, {
-    docType,
-    id,
-    token,
-    scale,
-    templateId: templateId > 0 ? templateId : null,
-  })
+): string => shareUrl('doc/image', { docType, id, token, scale }, templateId)
+
+export const buildShareDocPdfUrl = (
+  docType: string,
+  id: number,
+  token: string,
+  scale: number,
+  templateId: number,
+): string => shareUrl('doc/pdf', { docType, id, token, scale }, templateId)
+
+export const buildShareCodeImageUrl = (code: string, scale: number, templateId = 0): string =>
+  shareUrl('code/image', { code, scale }, templateId)
 
 export const buildShareCodeCardUrl = (code: string, scale: number): string =>
-  buildQueryUrl(`${SERVICE_BASE_URL}/tenant/share/code/card`, { code, scale })
+  shareUrl('code/card', { code, scale })
+
+/** Small enough for a chat's card; `turn` gets past caches. */
+export const buildShareCoverUrl = (code: string, turn: number): string =>
+  shareUrl('code/card', { code, w: 1500, maxBytes: 120000, fmt: 'png', _r: turn })
+
+/** For the log: whoever has a share's address can open it. */
+export const hideShareKey = (url: string): string => url.replace(/\b(token|code)=[^&]*/g, '$1=***')
+
+// --- Shares that were made ---
+
+export const fetchShareRecords = (query: ShareRecordQuery) =>
+  get<PagedList<ShareRecord> | null>('/tenant/share/doc/list', query)
+
+export const cancelShare = (id: number) => post('/tenant/share/doc/cancel', { ids: String(id) })
+
+export const deleteShare = (id: number) => post('/tenant/share/doc/delete', { ids: String(id) })
+
+export const fetchShareViews = (id: number) =>
+  get<ShareViews | null>('/tenant/share/doc/view-log', { id, page: 1, pageSize: 50 })

@@ -1,20 +1,19 @@
-/** Shares to a chat go through the phone's chat application; a browser has no way into it. */
-export interface ChatShare {
-  shareMiniProgram(card: {
-    appId: string
-    miniId: string
-    path: string
-    title: string
-    imageUrl: string
-    webUrl: string
-  }): Promise<void>
-  sharePicture(filePath: string): Promise<void>
+/** A card that opens a page of the mini program in a chat. */
+export interface ChatCard {
+  appId: string
+  miniId: string
+  path: string
+  title: string
+  /** The card's second line. */
+  summary: string
+  /** A picture's path or address; empty for none. */
+  imageUrl: string
+  /** Opens where the mini program can't. */
+  webUrl: string
 }
 
-let provider: ChatShare | null = null
-
-export const chatShare = (): ChatShare | null => provider
-
-export function provideChatShare(value: ChatShare | null) {
-  provider = value
+/** Posts a card into a chat. Only a shell around the program can; elsewhere it fails as without a chat program. */
+export function shareCard(card: ChatCard): Promise<unknown> {
+  const { phoneShell } = globalThis as { phoneShell?: { shareCard?(card: ChatCard): Promise<unknown> } }
+  return phoneShell?.shareCard?.(card) ?? Promise.reject(new Error('not installed'))
 }

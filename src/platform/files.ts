@@ -1,3 +1,5 @@
+import { confirm } from './feedback'
+
 /** "failed": there is a share sheet, but it did not take the file, which was saved instead. */
 type Sharing = 'shared' | 'saved' | 'dismissed' | 'failed'
 
@@ -7,22 +9,43 @@ export function shareTextFile(name: string, text: string, title = name): Promise
 }
 
 export async function shareFile(file: File, title = file.name): Promise<Sharing> {
-  let outcome: Sharing = 'saved'
-  if (navigator.canShare?.({ files: [file] })) {
-    try {
-      await navigator.share({ files: [file], title })
-      return 'shared'
-    } catch (error) {
-      if ((error as Error).name === 'AbortError') return 'dismissed'
-      outcome = 'failed'
-    }
-  }
+  const outcome = await offerFile(file, title)
+  if (outcome === 'shared' || outcome === 'dismissed') return outcome
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
   link.download = file.name
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
-  return outcome
+  return outcome === 'none' ? 'saved' : 'failed'
+}
+
+/** Hands a file to the share sheet; "none" where the browser has none for such files. */
+export async function offerFile(
+  file: File,
+  title = file.name,
+): Promise<'shared' | 'dismissed' | 'failed' | 'none'> {
+  if (!navigator.canShare?.({ files: [file] })) return 'none'
+  try {
+    await navigator.share({ files: [file], title })
+    return 'shared'
+  } catch (error) {
+    const { name } = error as Error
+    if (name === 'AbortError') return 'dismissed'
+    if (name !== 'NotAllowedError') return 'failed'
+  }
+  // Browsers open the sheet right after a tap only, and the file took its time.
+  const isAgreed = await confirm({ content: `「${title}」已准备好`, confirmText: '发送' })
+  if (!isAgreed) return 'dismissed'
+  return navigator.share({ files: [file], title }).then(
+    () => 'shared',
+    (error: Error) => (error.name === 'AbortError' ? 'dismissed' : 'failed'),
+  )
+}
+
+/** A downloaded file under a name of its own. */
+export async function nameFile(filePath: string, name: string): Promise<File> {
+  const content = await (await fetch(filePath)).blob()
+  return new File([content], name, { type: content.type })
 }
 
 /** Opens a downloaded document (a PDF) in the phone's viewer. */

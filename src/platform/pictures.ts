@@ -26,21 +26,38 @@ async function compress(file: File): Promise<string> {
     const picture = await createImageBitmap(file)
     const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.width, picture.height))
     if (scale === 1 && file.size < 500_000) return URL.createObjectURL(file)
-    const canvas = document.createElement('canvas')
-    canvas.width = Math.round(picture.width * scale)
-    canvas.height = Math.round(picture.height * scale)
-    const context = canvas.getContext('2d')
-    if (!context) return URL.createObjectURL(file)
-    context.fillStyle = '#FFFFFF'
-    context.fillRect(0, 0, canvas.width, canvas.height)
-    context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-    const small = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.8))
-    return URL.createObjectURL(small ?? file)
+    return await draw(picture, Math.round(picture.width * scale), Math.round(picture.height * scale))
   } catch {
     // A format that the browser cannot draw is sent as it is.
     return URL.createObjectURL(file)
   }
 }
+
+async function draw(picture: ImageBitmap, width: number, height: number): Promise<string> {
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error('nothing to draw on')
+  context.fillStyle = '#FFFFFF'
+  context.fillRect(0, 0, width, height)
+  context.drawImage(picture, 0, 0, width, height)
+  const small = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.8))
+  if (!small) throw new Error('the picture could not be written')
+  return URL.createObjectURL(small)
+}
+
+/** The picture of a file in another size; its path is good until the application ends. */
+export async function resizePicture(filePath: string, width: number, height: number): Promise<string> {
+  return draw(await createImageBitmap(await (await fetch(filePath)).blob()), width, height)
+}
+
+/** 0 when it can't be read. */
+export const readFileSize = (filePath: string): Promise<number> =>
+  fetch(filePath).then(
+    async (reply) => (await reply.blob()).size,
+    () => 0,
+  )
 
 /** Shows pictures over the whole window. */
 export async function previewPictures(urls: string[], start = 0) {
