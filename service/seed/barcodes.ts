@@ -21,7 +21,7 @@ const facts: Record<string, Partial<BarcodeFacts>> = {
     manuAddress: '浙江省杭州市',
     price: 4,
   },
-  '6923456789016': {
+  '6923456789012': {
     goodsName: '苏打饼干',
     goodsType: '食品>休闲食品>饼干',
     trademark: '麦香坊',
@@ -30,7 +30,13 @@ const facts: Record<string, Partial<BarcodeFacts>> = {
     manuAddress: '广东省佛山市',
     price: 12.8,
   },
-  '6934567890123': { goodsName: '中性笔', goodsType: '文具>书写工具', trademark: '晨光岛', spec: '0.5mm' },
+  '6934567890122': { goodsName: '中性笔', goodsType: '文具>书写工具', trademark: '晨光岛', spec: '0.5mm' },
 }
 
 export const barcodeFacts = (code: string): BarcodeFacts => ({ ...none, ...facts[code.trim()] })
+
+/** Twelve digits with the check digit that a scanner wants. */
+export function ean13(body: number): string {
+  const sum = [...String(body)].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0)
+  return `${body}${(10 - (sum % 10)) % 10}`
+}

@@ -3,6 +3,7 @@ import type { GoodsRecord } from '../books/catalogue'
 import { Input } from '../frame/input'
 import { saveGoods, savePackage } from '../trade/goods'
 import type { Author } from '../trade/save'
+import { ean13 } from './barcodes'
 
 /**
  * Name, spec, category, units with their rates (the first is the main one), purchase, wholesale and retail
@@ -109,7 +110,7 @@ export function addGoods(books: Books, places: GoodsPlaces, author: Author): Goo
         unitId,
         purchasePrice: cost * rate,
         code: groups.length ? `${code}-${variant + 1}` : code,
-        barcode: place < 2 ? `69${String(41000000000 + index * 10000 + variant * 10 + place)}` : '',
+        barcode: place < 2 ? ean13(694_100_000_000 + index * 1000 + variant * 10 + place) : '',
         tierPrices: {
           [wholesale ?? 0]: bulk * rate,
           [retail ?? 0]: single * rate,
@@ -333,7 +334,7 @@ export function addPackages(books: Books, goods: GoodsRecord[]) {
     })
     const tierPrices = { [wholesale ?? 0]: price * 0.9, [retail ?? 0]: price }
     const image = drawPicture(books, name, 900 + index)
-    const body = { name, barcode: `690000000${index}001`, image, unitId, tierPrices, items }
+    const body = { name, barcode: ean13(690_000_000_000 + index), image, unitId, tierPrices, items }
     return savePackage(books, new Input(body))
   })
 }

@@ -1,0 +1,63 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { filmCodes, type Scene } from './camera'
+import { expect, OWNER, test as base } from './fixtures'
+
+const TISSUES = '6941000130004'
+const TEN_TISSUES = '6941000130011'
+
+/** Held, gone, held again: two packs. Then ten in one, and two codes that nobody knows. */
+const FILM: Scene[] = [
+  [10, TISSUES],
+  [8],
+  [10, TISSUES],
+  [8],
+  [10, TEN_TISSUES],
+  [8],
+  [10, 'BOX-0815', 'Code128'],
+  [25, 'https://shop.test/?g=7', 'QRCode'],
+]
+
+const test = base.extend<object, { film: string }>({
+  film: [
+    async ({ playwright: _ }, use) => {
+      const folder = await mkdtemp(join(tmpdir(), 'film-'))
+      await filmCodes(join(folder, 'codes.y4m'), FILM)
+      await use(join(folder, 'codes.y4m'))
+      await rm(folder, { recursive: true })
+    },
+    { scope: 'worker' },
+  ],
+  launchOptions: [
+    async ({ film, launchOptions }, use) =>
+      use({
+        ...launchOptions,
+        args: [
+          '--use-fake-device-for-media-stream',
+          '--use-fake-ui-for-media-stream',
+          `--use-file-for-fake-video-capture=${film}`,
+        ],
+      }),
+    { scope: 'worker' },
+  ],
+})
+
+test('goods held before the camera count once each time; a carton counts what is in it', async ({
+  phone,
+  page,
+}) => {
+  await phone.openAs(OWNER, 'pages/common/scan-code')
+  const last = phone.top.locator('.last')
+  await expect(last).toContainText('原木抽纸')
+  await expect(last.locator('.count')).toHaveText('1')
+  await expect(last.locator('.count')).toHaveText('2')
+  await expect(last.locator('.count')).toHaveText('12')
+  const sheet = page.getByRole('dialog', { name: '商品库里没有这个条码' })
+  await expect(sheet).toContainText('BOX-0815')
+  await expect(last.locator('.count')).toHaveText('12')
+  await sheet.getByText('继续扫码').click()
+  await expect(sheet).toContainText('https://shop.test/?g=7')
+  // The film's camera has no light.
+  await expect(phone.top.getByLabel('手电筒')).toHaveCount(0)
+})
