@@ -18,6 +18,7 @@ import {
   setDebugEnabled,
   setDebugMaster,
 } from '@/utils/run-log'
+import { takeUpSaves } from '@/utils/saves/saves'
 import { isLoggedIn } from '@/utils/session'
 import { readStorage, writeStorage } from '@/utils/storage'
 import { enqueueTick } from '@/utils/tick'
@@ -57,6 +58,7 @@ export const application: ApplicationEvents = {
         applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))
       })
       void loadPerms(true)
+      takeUpSaves()
     }
     if (isUnfinished) enqueueTick(leaveRunLogScreen)
   },

@@ -27,6 +27,11 @@ export class Phone {
     return this.page.getByRole('alert')
   }
 
+  /** What becomes of a save whose form was left. */
+  get notice(): Locator {
+    return this.page.locator('.save-notice')
+  }
+
   async open(route = '') {
     await this.page.goto(`${this.server.url}/${route && `#/${route}`}`)
   }

@@ -45,8 +45,8 @@ test('a customer is added once, however often save is tapped, and found by the p
   await expect(top).toContainText('没有找到客户')
 })
 
-test('a save whose reply got lost is not sent again unasked, and shows in the list', async ({ phone }) => {
-  const { top, toast, page, service } = phone
+test('a save whose reply got lost is found, and counts as saved', async ({ phone }) => {
+  const { top, toast, service } = phone
   await phone.openAs(OWNER, 'pages/customer/mgr')
   await expect(top.locator('.party')).toHaveCount(8)
   await top.getByRole('button', { name: '新增' }).click()
@@ -54,14 +54,40 @@ test('a save whose reply got lost is not sent again unasked, and shows in the li
   await top.getByLabel('客户名称').fill('断网小店')
   service.faults.add('/mgr/add', { loseReply: true })
   await top.getByRole('button', { name: '保存' }).click()
-  await expect(toast).toHaveText('网络异常，请检查网络后重试')
-  await expect(top.getByLabel('客户名称')).toHaveValue('断网小店')
-  await top.getByRole('button', { name: '保存' }).click()
-  await expect(page.getByText('可能已经保存', { exact: true })).toBeVisible()
-  await page.getByRole('button', { name: '取消' }).click()
-  await phone.back()
+  await expect(toast).toHaveText('新增成功')
+  await phone.expectPage('pages/customer/mgr')
   await expect(rowOf(phone, '断网小店')).toBeVisible()
   expect(customers(phone, '断网小店')).toHaveLength(1)
+})
+
+test('who leaves before a save ends hears of it, also after a reload, and returns to what was typed', async ({
+  phone,
+}) => {
+  const { top, page, service, notice } = phone
+  await phone.openAs(OWNER, 'pages/customer/form')
+  await top.getByLabel('客户名称').fill('隔壁小店')
+  await top.getByLabel('联系人').fill('老王')
+  service.faults.add('/mgr/add', { refuse: '名称重复', delay: 500 })
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.back()
+  await phone.expectPage('pages/index/index')
+  await expect(notice).toContainText('客户「隔壁小店」没有保存名称重复')
+  await page.reload()
+  await notice.getByRole('button', { name: '返回修改' }).click()
+  await phone.expectPage('pages/customer/form')
+  await expect(top.getByLabel('联系人')).toHaveValue('老王')
+  await top.getByLabel('客户名称').fill('隔壁二店')
+
+  // This time the program ends while the save is on its way.
+  service.faults.add('/mgr/add', { delay: 3000 })
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect.poll(() => customers(phone, '隔壁二店').length).toBe(1)
+  await page.reload()
+  await expect(notice).toContainText('客户「隔壁二店」已保存')
+  await notice.getByRole('button', { name: '查看' }).click()
+  await phone.expectPage('pages/customer/detail')
+  await expect(top).toContainText('老王')
+  expect(customers(phone, '隔壁二店')).toHaveLength(1)
 })
 
 test('a list that did not load is asked for again where it is needed', async ({ phone }) => {
@@ -71,7 +97,7 @@ test('a list that did not load is asked for again where it is needed', async ({ 
   await expect(toast).toHaveText('网络异常，请检查网络后重试')
   await top.getByLabel('客户名称').fill('巷口面馆')
   await top.getByRole('button', { name: '保存' }).click()
-  await expect(toast).toHaveText('请选择价格等级')
+  await expect(toast).toHaveText('网络异常，没有保存，请重试')
   await top.getByRole('button', { name: '价格等级' }).click()
   await top.getByRole('option', { name: '零售价' }).click()
   await top.getByRole('button', { name: '保存' }).click()
@@ -183,7 +209,7 @@ test('a region that can’t be offered is not wiped by confirming', async ({ pho
 })
 
 test('a save that ends after the form was left shows in the list', async ({ phone }) => {
-  const { top, toast, service } = phone
+  const { top, service } = phone
   await phone.openAs(OWNER, 'pages/supplier/list')
   await expect(top.locator('.party')).not.toHaveCount(0)
   await top.getByRole('button', { name: '新增' }).click()
@@ -195,6 +221,7 @@ test('a save that ends after the form was left shows in the list', async ({ phon
   await phone.back()
   await phone.expectPage('pages/supplier/list')
   await expect(rowOf(phone, '慢线供应商')).toHaveCount(0)
-  await expect(toast).toHaveText('新增成功')
+  await expect(phone.notice).toContainText('供应商「慢线供应商」已保存')
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(rowOf(phone, '慢线供应商')).toBeVisible()
 })

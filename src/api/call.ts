@@ -1,6 +1,6 @@
 import { buildQueryUrl, sendRequest, type RequestOptions } from '@/utils/request'
 
-type Extra = Partial<Pick<RequestOptions, 'silent' | 'noAuthRedirect' | 'auth' | 'form'>>
+export type Extra = Partial<Pick<RequestOptions, 'silent' | 'quiet' | 'noAuthRedirect' | 'auth' | 'form'>>
 
 /** A GET for the signed-in user. Lists go into the address as repeated `key[]`. */
 export const get = <T>(url: string, params: object = {}, extra: Extra = {}): Promise<T> =>

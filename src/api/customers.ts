@@ -1,29 +1,17 @@
-import { get, post } from './call'
-import type {
-  Category,
-  Customer,
-  CustomerBody,
-  CustomerQuery,
-  CustomerView,
-  PagedList,
-  PriceLevel,
-} from './records'
+import { get, post, type Extra } from './call'
+import type { Category, Customer, CustomerQuery, CustomerView, PagedList, PriceLevel } from './records'
 
-export const fetchCustomerList = (params: CustomerQuery) =>
-  get<PagedList<Customer> | null>('/tenant/customer/customer/mgr/list', params)
+export const fetchCustomerList = (params: CustomerQuery, extra?: Extra) =>
+  get<PagedList<Customer> | null>('/tenant/customer/customer/mgr/list', params, extra)
 
-export const fetchCustomerView = (id: number) =>
-  get<CustomerView | null>('/tenant/customer/customer/mgr/view', { id })
+export const fetchCustomerView = (id: number, extra?: Extra) =>
+  get<CustomerView | null>('/tenant/customer/customer/mgr/view', { id }, extra)
 
-export const fetchPriceLevels = (page: number, pageSize: number) =>
-  get<PagedList<PriceLevel> | null>('/tenant/customer/customer/price-level/all', { page, pageSize })
+export const fetchPriceLevels = (page: number, pageSize: number, extra?: Extra) =>
+  get<PagedList<PriceLevel> | null>('/tenant/customer/customer/price-level/all', { page, pageSize }, extra)
 
 export const fetchCustomerCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/customer/customer/category/list')
-
-/** Adds the customer, or replaces the one with that id. */
-export const saveCustomer = (body: CustomerBody) =>
-  post(`/tenant/customer/customer/mgr/${body.id > 0 ? 'edit' : 'add'}`, body)
 
 export const setCustomerStatus = (id: number, status: number) =>
   post('/tenant/customer/customer/mgr/status', { id, status })

@@ -1,10 +1,13 @@
 import { isHalfHourCacheStale, readHalfHourCache, writeHalfHourCache } from '@/utils/half-hour-cache'
+import { readRefreshToken } from '@/utils/session'
 import { get } from './call'
 import type { DocView } from './records'
 
 export interface ViewOptions {
   /** Asks the service though a copy is held: for editors, which must not build on an old record. */
   fresh?: boolean
+  /** No toast when it fails. */
+  quiet?: boolean
 }
 
 function readCached<T>(name: string): T | null {
@@ -19,12 +22,14 @@ function readCached<T>(name: string): T | null {
 /** A document by its id, from the half-hour cache while that is good. */
 export const cachedView =
   <T>(prefix: string, url: string) =>
-  async (id: number, { fresh = false }: ViewOptions = {}): Promise<DocView<T> | null> => {
+  async (id: number, { fresh = false, quiet = false }: ViewOptions = {}): Promise<DocView<T> | null> => {
     const name = `${prefix}${id}`
     const held = fresh ? null : readCached<DocView<T>>(name)
     if (held) return held
-    const reply = await get<DocView<T> | null>(url, { id })
-    if (reply) writeHalfHourCache(name, JSON.stringify(reply))
+    const signIn = readRefreshToken()
+    const reply = await get<DocView<T> | null>(url, { id }, { quiet })
+    // A late reply to the user before is none of this one's documents.
+    if (reply && readRefreshToken() === signIn) writeHalfHourCache(name, JSON.stringify(reply))
     return reply
   }
 

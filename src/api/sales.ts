@@ -1,4 +1,4 @@
-import { get, post } from './call'
+import { get, type Extra } from './call'
 import { cachedView } from './documents'
 import type {
   PagedList,
@@ -9,9 +9,7 @@ import type {
   SalePreorder,
   SaleQuote,
   SaleReturn,
-  SaleReturnBody,
   SaleReturnQuery,
-  TransferItem,
 } from './records'
 
 const SALES = '/tenant/sales/sales'
@@ -24,18 +22,11 @@ export const fetchSalePreorderView = cachedView<SalePreorder>(
 export const fetchSaleReturnView = cachedView<SaleReturn>('sale:return:detail:', `${SALES}/sale-return/view`)
 export const fetchSaleQuoteView = cachedView<SaleQuote>('sale:quote:detail:', `${SALES}/quote/view`)
 
-export const fetchSaleOrderList = (params: SaleOrderQuery) =>
-  get<PagedList<SaleOrder> | null>(`${SALES}/sale-order/list`, params)
+export const fetchSaleOrderList = (params: SaleOrderQuery, extra?: Extra) =>
+  get<PagedList<SaleOrder> | null>(`${SALES}/sale-order/list`, params, extra)
 
 export const fetchSaleOrderPriceSummary = (params: PriceSummaryQuery) =>
   get<PriceSummary | null>(`${SALES}/sale-order/price-summary`, params)
 
-/** Notes on a preorder what an order took over. */
-export const updateSalePreorderStatus = (preorderId: number, transferItems: TransferItem[]) =>
-  post(`${SALES}/preorder/status`, { id: preorderId, status: 1, transferItems })
-
-export const fetchSaleReturnList = (params: SaleReturnQuery) =>
-  get<PagedList<SaleReturn> | null>(`${SALES}/sale-return/list`, params)
-
-export const addSaleReturn = (body: SaleReturnBody) =>
-  post<{ id: number } | null>(`${SALES}/sale-return/add`, body)
+export const fetchSaleReturnList = (params: SaleReturnQuery, extra?: Extra) =>
+  get<PagedList<SaleReturn> | null>(`${SALES}/sale-return/list`, params, extra)

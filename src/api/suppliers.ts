@@ -1,18 +1,14 @@
-import { get, post } from './call'
-import type { Category, PagedList, Supplier, SupplierBody, SupplierQuery, SupplierView } from './records'
+import { get, post, type Extra } from './call'
+import type { Category, PagedList, Supplier, SupplierQuery, SupplierView } from './records'
 
-export const fetchSupplierList = (params: SupplierQuery) =>
-  get<PagedList<Supplier> | null>('/tenant/purchase/purchase/supplier/list', params)
+export const fetchSupplierList = (params: SupplierQuery, extra?: Extra) =>
+  get<PagedList<Supplier> | null>('/tenant/purchase/purchase/supplier/list', params, extra)
 
-export const fetchSupplierView = (id: number) =>
-  get<SupplierView | null>('/tenant/purchase/purchase/supplier/view', { id })
+export const fetchSupplierView = (id: number, extra?: Extra) =>
+  get<SupplierView | null>('/tenant/purchase/purchase/supplier/view', { id }, extra)
 
 export const fetchSupplierCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/purchase/purchase/supplier-category/list')
-
-/** Adds the supplier, or replaces the one with that id. */
-export const saveSupplier = (body: SupplierBody) =>
-  post(`/tenant/purchase/purchase/supplier/${body.id ? 'edit' : 'add'}`, body)
 
 export const setSupplierStatus = (id: number, status: number) =>
   post('/tenant/purchase/purchase/supplier/status', { id, status })

@@ -32,6 +32,8 @@ export interface RequestOptions {
   form?: boolean
   /** No toast for a refusal. */
   silent?: boolean
+  /** No toast at all: the caller tells of every failure. */
+  quiet?: boolean
   /** A sign-in that has run out is only rejected. */
   noAuthRedirect?: boolean
 }
@@ -158,7 +160,7 @@ function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
           },
           (error: unknown) => {
             free()
-            settle(() => handleNoReply(url, error))
+            settle(() => handleNoReply(options, url, error))
           },
         )
       })
@@ -166,20 +168,22 @@ function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
   })
 }
 
-function handleNoReply(url: string, error: unknown): never {
+const tell = ({ quiet }: RequestOptions, text: string) => void (quiet || showToast(text))
+
+function handleNoReply(options: RequestOptions, url: string, error: unknown): never {
   const text = (error as { errMsg?: string } | null)?.errMsg ?? ''
   appendRunLog('ERR', `${url} ${text}`)
   console.warn('[request] fail', url, text)
-  showToast(NO_REPLY)
+  tell(options, NO_REPLY)
   throw error
 }
 
 function handleReply(options: RequestOptions, response: HttpResponse, isRetry: boolean, sender: Sender) {
   const { statusCode } = response
   appendRunLog('RES', `${options.url} status=${statusCode}`)
-  if (statusCode !== 200) refuse(`请求失败（${statusCode}）`, undefined, statusCode)
+  if (statusCode !== 200) refuse(options, `请求失败（${statusCode}）`, statusCode)
   const body = response.data as ApiResponse | null
-  if (body === null || typeof body !== 'object') refuse('返回数据异常')
+  if (body === null || typeof body !== 'object') refuse(options, '返回数据异常')
   if (body.code === 0) {
     if (options.method !== 'GET') applyWriteEffects(options.url)
     return dropNulls(body.data) ?? null
@@ -193,7 +197,7 @@ function handleReply(options: RequestOptions, response: HttpResponse, isRetry: b
   } else if (body.code === 10010 || body.code === 61) {
     // A refusal of the sign-in before must not end the one that took its place.
     if (endsSignIn && readRefreshToken() === sender.signIn) expireSession(message)
-  } else if (!options.silent) showToast(message)
+  } else if (!options.silent) tell(options, message)
   throw error
 }
 
@@ -209,9 +213,9 @@ function dropNulls<T>(value: T): T {
   return value
 }
 
-function refuse(message: string, code?: number, statusCode?: number): never {
-  showToast(message)
-  throw new ServiceError(message, code, statusCode)
+function refuse(options: RequestOptions, message: string, statusCode?: number): never {
+  tell(options, message)
+  throw new ServiceError(message, undefined, statusCode)
 }
 
 /** The access token was refused: nothing was booked, so the call can be made again with a new one. */
@@ -224,6 +228,6 @@ async function renewSignIn(options: RequestOptions, error: ServiceError, isRetry
   if (outcome === 'renewed') return perform(options, true)
   if (outcome === 'refused') expireSession(SESSION_EXPIRED)
   // Without an answer the sign-in may well be good: what is open, and typed there, stays.
-  if (outcome === 'unanswered') showToast(NO_REPLY)
+  if (outcome === 'unanswered') tell(options, NO_REPLY)
   throw error
 }

@@ -39,12 +39,13 @@ export function refreshAccessToken(): Promise<RefreshOutcome> {
 function storeRefreshed(refreshToken: string, response: HttpResponse | null): RefreshOutcome {
   // This token belongs to nobody here any more.
   if (readRefreshToken() !== refreshToken) return 'replaced'
-  if (!response || response.statusCode >= 500) return 'unanswered'
-  const body = response.data as {
+  const body = response?.data as {
     code?: number
     data?: { accessToken?: unknown; expiresIn?: unknown }
   } | null
-  if (response.statusCode !== 200 || body?.code !== 0) return 'refused'
+  // A busy service or a gateway's page says nothing of the sign-in.
+  if (response?.statusCode !== 200 || typeof body?.code !== 'number') return 'unanswered'
+  if (body.code !== 0) return 'refused'
   const { accessToken, expiresIn } = body.data ?? {}
   if (typeof accessToken === 'string' && accessToken) saveAccessToken(accessToken, Number(expiresIn) || 0)
   return 'renewed'

@@ -1,64 +1,52 @@
 import { ref } from 'vue'
-import { confirm, showToast } from '@/platform/feedback'
-import { closePage, firePageEvent, topPage, usePage } from '@/platform/pages'
-import { mayBeBooked } from '@/utils/request'
+import { showToast } from '@/platform/feedback'
+import { closePage, topPage, usePage } from '@/platform/pages'
+import { beginSave, takeRestored, type Ending, type SaveKind, type SaveRequest } from '@/utils/saves/saves'
+
+type Saved = Extract<Ending, { state: 'saved' }>
+export type Refusal = Extract<Ending, { state: 'refused' }>
 
 /**
- * Saves a form once: busy from the tap until the page is gone. A save that nobody answered may have been
- * booked all the same, so before a new record is sent again the user is asked.
+ * Saves what a page holds, once: busy from the tap until the page is gone. The caller gets the reply and decides
+ * what follows. Whoever leaves before that hears of the outcome above all pages. `utils/saves` shows the use.
  */
-export function useSaving(tag: string) {
+export function useSaving<Draft = unknown>(tag: string) {
   const page = usePage()
   const isSaving = ref(false)
-  let isUncertain = false
+  /** The user comes back to a refused save: what was typed then, and which of its steps are booked already. */
+  const restored = takeRestored<Draft>(page)
 
-  /** Whoever left while the save was under way sees a page that doesn't know of it yet. */
-  function tellTopPage() {
-    if (topPage() !== page) firePageEvent(topPage(), 'show')
-  }
-
-  async function save(options: {
-    isNew: boolean
-    /** What can only be said once something else has arrived; a text keeps the form from being sent. */
-    findProblem?: () => Promise<string>
-    send: () => Promise<unknown>
-    done: string
-  }) {
-    if (isSaving.value) return
+  /**
+   * `take` gives what is saved, as it stands at the tap, or null when there is nothing to send (its own checks and
+   * questions have said why). Null comes back unless it was saved.
+   */
+  async function save<Data>(
+    kind: SaveKind<Data>,
+    take: () => SaveRequest<Data> | null | Promise<SaveRequest<Data> | null>,
+    onRefused: (refusal: Refusal) => void = ({ message }) => showToast(message),
+  ): Promise<Saved | null> {
+    if (isSaving.value) return null
     isSaving.value = true
-    const problem = await options.findProblem?.()
-    if (problem) {
-      isSaving.value = false
-      if (topPage() === page) showToast(problem)
-      return
-    }
-    if (isUncertain && options.isNew && !(await askAgain())) {
-      isSaving.value = false
-      return
-    }
     try {
-      await options.send()
+      const request = await take()
+      const ending = request && (await beginSave(kind, request, page))
+      if (ending?.state === 'saved') return ending
+      isSaving.value = false
+      if (ending?.state === 'refused') onRefused(ending)
     } catch (error) {
       isSaving.value = false
-      // A refusal says nothing of the attempt before it.
-      if (mayBeBooked(error)) {
-        isUncertain = true
-        tellTopPage()
-      }
-      console.warn(`[${tag}]`, error)
-      return
+      console.error(`[${tag}]`, error)
+      reportError(error)
+      showToast('保存时出错，请重试')
     }
-    showToast(options.done, { icon: 'success' })
-    tellTopPage()
-    setTimeout(() => void closePage(page), 600)
+    return null
   }
 
-  return { isSaving, save }
-}
+  /** Says that it is done and goes on, if the page is still on top by then. */
+  function leave(text: string, next: () => unknown = () => closePage(page), delay = 600) {
+    if (text) showToast(text, { icon: 'success' })
+    setTimeout(() => void (topPage() === page && next()), delay)
+  }
 
-const askAgain = () =>
-  confirm({
-    title: '可能已经保存',
-    content: '上次保存没有收到回复，记录可能已经保存成功。再次保存可能会重复，确定继续吗？',
-    confirmText: '继续保存',
-  })
+  return { isSaving, restored, save, leave }
+}

@@ -1,13 +1,4 @@
-import { fetchPriceLevels } from '@/api/customers'
-import type {
-  Category,
-  CustomerBody,
-  CustomerView,
-  PartyAddress,
-  Person,
-  PriceLevel,
-  Staff,
-} from '@/api/records'
+import type { Category, CustomerBody, CustomerView, PartyAddress, Person, Staff } from '@/api/records'
 import { fetchSalesmanList, fetchStaffList } from '@/api/shop'
 import { readAddresses } from './parts/addresses'
 
@@ -102,34 +93,6 @@ export function buildCustomerBody(form: CustomerForm, id: number): CustomerBody 
     salesmanIds: form.salesmanIds,
     addressList: form.addressList,
   }
-}
-
-/** A new customer buys at the system's wholesale level, where there is one. */
-export function chooseDefaultPriceLevel(levels: PriceLevel[]): number {
-  const system = levels.filter(({ source }) => source === 1).toSorted((a, b) => a.sort - b.sort)
-  return (system.find(({ name }) => name.includes('批发')) ?? system[0] ?? levels[0])?.id ?? 0
-}
-
-/** `isComplete` tells whether a level that is not among them exists no more. */
-export async function loadPriceLevels(): Promise<{ levels: PriceLevel[]; isComplete: boolean }> {
-  const first = await fetchPriceLevels(1, PAGE)
-  let levels = mergePriceLevels([], first?.list ?? [])
-  let total = first?.total ?? 0
-  if (total > levels.length) {
-    try {
-      const second = await fetchPriceLevels(2, PAGE)
-      levels = mergePriceLevels(levels, second?.list ?? [])
-      total = second?.total ?? 0
-    } catch (error) {
-      console.warn('[customer form levels p2]', error)
-    }
-  }
-  return { levels, isComplete: levels.length >= total }
-}
-
-function mergePriceLevels(levels: PriceLevel[], more: PriceLevel[]): PriceLevel[] {
-  const known = new Set(levels.map(({ id }) => id))
-  return [...levels, ...more.filter(({ id, name }) => id > 0 && name && !known.has(id))]
 }
 
 /** The tree as one list, each category under its parent and indented. */

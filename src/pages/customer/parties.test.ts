@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
+import { chooseDefaultPriceLevel } from '@/api/price-levels'
 import type { PriceLevel } from '@/api/records'
 import { buildPartyRows, isLastPickerPage, toPickRow } from '@/pages/common/party-rows'
 import { flattenCategoryPaths } from '@/pages/supplier/categories'
 import { buildSupplierBody, newSupplierForm, readSupplier } from '@/pages/supplier/form'
 import {
   buildCustomerBody,
-  chooseDefaultPriceLevel,
   flattenCustomerCategories,
   mergeAccounts,
   newCustomerForm,

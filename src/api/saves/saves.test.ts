@@ -1,0 +1,182 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { buildCustomerBody, newCustomerForm } from '@/pages/customer/form'
+import { HttpError, httpRequest } from '@/platform/http'
+import type { Page } from '@/platform/pages'
+import { clearSession, saveLoginResult } from '@/utils/session'
+import { beginSave, saveNotices, type Ending, type SaveKind } from '@/utils/saves/saves'
+import { stampSecond } from '@/utils/saves/second'
+import type { Fault } from '../../../service/frame/faults'
+import { signedIn, type Client } from '../../../service/testing'
+import type { SaleOrderBody, SaleReturnBody } from '../records'
+import { customerSave } from './customer'
+import { saleOrderSave, type SaleOrderData } from './sale-order'
+
+// The task queue starts with its module.
+const page = vi.hoisted(() => {
+  vi.useFakeTimers()
+  return { route: 'pages/customer/form', query: {}, handlers: { show: [] } }
+})
+vi.mock('@/platform/http', async (original) => ({
+  ...(await original<typeof import('@/platform/http')>()),
+  httpRequest: vi.fn(),
+}))
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+vi.mock('@/platform/device', () => ({ readDevice: () => ({ model: '测试机', platform: 'android' }) }))
+vi.mock('@/platform/pages', () => ({ topPage: () => page, pageStack: () => [page] }))
+
+let client: Client
+
+/** The program talks to the practice service, without a wire between them. */
+beforeEach(async () => {
+  vi.setSystemTime(new Date('2026-03-10T10:00:00+08:00'))
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  clearSession()
+  saveNotices.list = []
+  client = await signedIn({ now: new Date() })
+  saveLoginResult(await client.signIn())
+  vi.mocked(httpRequest).mockImplementation(async ({ url, method, data = {}, headers = {} }) => {
+    const { pathname, searchParams } = new URL(url)
+    const values = { ...Object.fromEntries(searchParams), ...(data as object) }
+    const lower = Object.fromEntries(
+      Object.entries(headers).map(([key, value]) => [key.toLowerCase(), value]),
+    )
+    const reply = await client.service.handle({ method, path: pathname, values, headers: lower })
+    if (reply.broken) throw new HttpError('request:fail')
+    return { statusCode: reply.status, data: JSON.parse(String(reply.body)) as unknown }
+  })
+})
+
+/** Saves and lets a minute pass; a question of the notice is answered with "send anew". */
+async function saveThrough<Data>(kind: SaveKind<Data>, data: Data, path = '', fault: Fault = {}, times = 1) {
+  if (path) client.service.faults.add(path, fault, times)
+  const told: string[] = []
+  let ending: Ending | undefined
+  void beginSave(kind, { data, name: '' }, page as unknown as Page).then((reached) => (ending = reached))
+  for (let step = 0; step < 900; step += 1) {
+    await vi.advanceTimersByTimeAsync(100)
+    const [notice] = saveNotices.list
+    if (notice && told.at(-1) !== notice.state) told.push(notice.state)
+    if (notice?.state === 'missing') notice.choose('go')
+  }
+  expect(Object.keys(localStorage).filter((key) => key.includes('kept_save'))).toEqual([])
+  return { ending, told: told.join() }
+}
+
+const LOST = { loseReply: true }
+const CUT = { drop: true }
+
+test.each<[name: string, fault: Fault, booked: number, told: string, state?: string]>([
+  ['an ordinary save', {}, 1, ''],
+  ['a lost reply', LOST, 1, 'checking'],
+  ['a lost reply behind a gateway', { status: 502 }, 1, 'checking,missing'],
+  ['a broken connection', CUT, 1, 'checking,missing'],
+  ['a refusal', { refuse: '名称重复' }, 0, '', 'refused'],
+  ['a busy service', { status: 429 }, 0, '', 'refused'],
+])('%s of a new customer', async (_, fault, booked, told, state = 'saved') => {
+  const body = buildCustomerBody({ ...newCustomerForm(), name: '转角咖啡', debtAmount: 12.5 }, 0)
+  const outcome = await saveThrough(customerSave, body, '/mgr/add', fault)
+  expect(outcome).toMatchObject({ ending: { state }, told })
+  const found = client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')
+  expect(found).toHaveLength(booked)
+  if (booked) expect(outcome.ending).toMatchObject({ id: found[0]!.id })
+})
+
+test('an equal customer that was saved before is not taken for the one that got lost', async () => {
+  const body = buildCustomerBody({ ...newCustomerForm(), name: '转角咖啡' }, 0)
+  const first = await saveThrough(customerSave, body)
+  const second = await saveThrough(customerSave, body, '/mgr/add', CUT)
+  expect(second.told).toBe('checking,missing')
+  expect(second.ending).not.toEqual(first.ending)
+  expect(client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')).toHaveLength(2)
+})
+
+const goods = () =>
+  client.service.books.goods.all().find(({ enableSerial, enableBatch }) => !enableSerial && !enableBatch)!
+const line = (quantity: number) => ({
+  goodsId: goods().id,
+  skuId: goods().skus[0]!.id,
+  unitId: goods().unitId,
+  warehouseId: client.service.books.warehouses.all()[0]!.id,
+  quantity,
+  price: 5,
+  discount: 100,
+})
+const party = () => ({
+  customerType: 0,
+  supplierId: 0,
+  customerId: client.service.books.customers.all()[0]!.id,
+})
+const store = () => client.service.books.stores.all()[0]!.id
+
+const order = (quantity = 1, bizDate = stampSecond()) =>
+  ({ ...party(), storeId: store(), bizDate, items: [line(quantity)] }) as SaleOrderBody
+
+const ordersOf = (seconds: number) =>
+  client.service.books.trades.all().filter(({ kind, date }) => kind === 'saleOrder' && date === seconds)
+
+test('equal walk-in sales in the same second are told apart, also for a picked day', async () => {
+  const yesterday = Math.floor(Date.now() / 1000) - 86_400
+  const [one, two] = [yesterday, yesterday].map((day) => order(1, stampSecond(day))) as [
+    SaleOrderBody,
+    SaleOrderBody,
+  ]
+  expect(two.bizDate).toBe(one.bizDate + 1)
+  const endings = [
+    await saveThrough(saleOrderSave, { order: one }, '/sale-order/add', LOST),
+    await saveThrough(saleOrderSave, { order: two }, '/sale-order/add', CUT),
+  ]
+  expect(endings.map(({ told }) => told)).toEqual(['checking', 'checking,missing'])
+  expect([ordersOf(one.bizDate), ordersOf(two.bizDate)]).toMatchObject([[{}], [{}]])
+})
+
+test.each([LOST, CUT])('the return of an exchange is booked once, with its order: %o', async (fault) => {
+  const returnDate = stampSecond()
+  const exchange = { ...party(), storeId: store(), returnDate, items: [line(1)] } as unknown as SaleReturnBody
+  const data: SaleOrderData = { order: order(2), exchange }
+  const outcome = await saveThrough(saleOrderSave, data, '/sale-return/add', fault)
+  expect(outcome.ending).toMatchObject({ state: 'saved' })
+  // It belongs to an order that is booked: nobody is asked.
+  expect(outcome.told).not.toContain('missing')
+  const returns = client.service.books.trades
+    .all()
+    .filter(({ kind, date }) => kind === 'saleReturn' && date === returnDate)
+  expect(returns).toHaveLength(1)
+  expect(ordersOf(data.order!.bizDate)).toHaveLength(1)
+})
+
+test('a refused return leaves its order ticked off, so that only the return is sent again', async () => {
+  const exchange = {
+    ...party(),
+    storeId: store(),
+    returnDate: stampSecond(),
+    items: [line(1)],
+  } as unknown as SaleReturnBody
+  const refused = await saveThrough(saleOrderSave, { order: order(2), exchange }, '/sale-return/add', {
+    refuse: '库存不足',
+  })
+  expect(refused.ending).toMatchObject({
+    state: 'refused',
+    step: 'return',
+    message: '库存不足',
+    booked: { order: expect.any(Number) },
+  })
+})
+
+test.each([LOST, CUT])('what an order takes from a preorder is noted once: %o', async (fault) => {
+  const { id } = await client.post('/tenant/sales/sales/preorder/add', {
+    ...party(),
+    storeId: store(),
+    billDate: '2026-03-10',
+    items: [line(5)],
+  })
+  const read = async () => (await client.get('/tenant/sales/sales/preorder/view', { id })).items[0]
+  const transfer = { preorderId: id, items: [{ itemId: (await read()).id, quantity: 2 }], before: [0] }
+  const { ending } = await saveThrough(
+    saleOrderSave,
+    { order: order(2), transfer },
+    '/preorder/status',
+    fault,
+  )
+  expect(ending).toMatchObject({ state: 'saved' })
+  expect((await read()).transferredQuantity).toBe(2)
+})

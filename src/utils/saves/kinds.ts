@@ -1,0 +1,44 @@
+/** What the steps done so far have booked: ids by the name of the step. */
+export type Booked = Record<string, number>
+
+/** One call of a save. */
+export interface SaveStep<Data> {
+  /** It is ticked off under this name. */
+  name: string
+  /** What it books, where that isn't the record itself: "退货单". */
+  noun?: string
+  path(data: Data): string
+  /** What is sent; null when this save needs no such step. */
+  body(data: Data, booked: Booked): object | null
+  /**
+   * Looks in the service whether the step is booked, and gives the id, else null. It is asked when nobody
+   * answered. A record without a second of its own is recognised by its content: what `isKnown` is another one.
+   */
+  find?(data: Data, isKnown: (id: number) => boolean, booked: Booked): Promise<number | null>
+  /** Sending it twice does no harm: an edit overwrites, a second void is refused. It is sent again unasked. */
+  isRepeatable?(data: Data): boolean
+  /** The page doesn't wait for it. A refusal is told with this text and changes nothing. */
+  afterwards?: string
+}
+
+/** Everything that is saved is of a kind, known by its name in `api/saves`. */
+export interface SaveKind<Data = unknown> {
+  name: string
+  /** For the user: "客户". */
+  noun: string
+  /** "保存" unless told otherwise: "作废", "删除". */
+  verb?: string
+  /** Holds a password or code: never written to the device. */
+  isSecret?: boolean
+  /** Adds what had not arrived when save was tapped. A text refuses the save. */
+  complete?(data: Data): Promise<Data | string>
+  steps: Array<SaveStep<Data>>
+  /** The address of the page that shows the record. */
+  pageOf?(booked: Booked): string
+}
+
+export type Ending =
+  | { state: 'saved'; id: number; booked: Booked }
+  | { state: 'refused'; message: string; step: string; booked: Booked }
+  /** Not booked, and the user chose not to send it again. */
+  | { state: 'dropped' }

@@ -1,0 +1,173 @@
+import { showToast } from '@/platform/feedback'
+import { mayBeBooked, sendRequest, ServiceError } from '../request'
+import { applyWriteEffects } from '../write-effects'
+import { isKnownSaved, isOwnSave, rememberSaved, type KeptSave } from './kept'
+import type { Ending, SaveKind, SaveStep } from './kinds'
+
+const LOOK_EVERY = 3000
+/** How long after the first answered look a call may still be on its way. */
+const LOOK_FOR = 30000
+/** What lay on the device for longer isn't sent without asking. */
+const GOOD_FOR = 1800000
+/** Refused because of the sign-in: says nothing of what was sent. */
+const SIGN_IN_CODES = [401, 10010, 61]
+
+/** Thrown when the save can't go on for now: it waits on the device for the same user's next sign-in. */
+export const WAITING = new Error('the save waits for its user')
+class Refused extends Error {}
+class Dropped extends Error {}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+const isSignInRefusal = (error: unknown) =>
+  error instanceof ServiceError && SIGN_IN_CODES.includes(error.code ?? 0)
+
+/** What the road needs from those who show and keep the save. */
+export interface Traveller {
+  save: KeptSave
+  kind: SaveKind
+  /** Called after every change of the save. */
+  keep(): void
+  /** Nobody answered: the user is told that it is being looked for. */
+  onUnclear(): void
+  /** It was not booked, or has waited long: whether to send it anew. */
+  askToSend(): Promise<boolean>
+}
+
+function goOn({ save }: Traveller) {
+  if (!isOwnSave(save)) throw WAITING
+}
+
+let looks: Promise<unknown> = Promise.resolve()
+
+/** One look at a time: what one save has found, another of equal content must not take for its own. */
+function look({ save, kind }: Traveller, step: SaveStep<unknown>): Promise<number | null> {
+  const mine = looks.then(async () => {
+    const known = `${kind.name}:${step.name}`
+    const id = (await step.find?.(save.data, (other) => isKnownSaved(known, other), save.booked)) ?? null
+    if (id) rememberSaved(known, id)
+    return id
+  })
+  looks = mine.catch(() => {})
+  return mine
+}
+
+/**
+ * Looks for a step until the service has answered, and then for `patience` longer, since the call may still be
+ * on its way. Null when it is not there.
+ */
+async function lookFor(traveller: Traveller, step: SaveStep<unknown>, patience: number) {
+  let answered = 0
+  for (;;) {
+    goOn(traveller)
+    try {
+      const id = await look(traveller, step)
+      if (id !== null) return id
+      answered ||= Date.now()
+    } catch (error) {
+      console.warn('[save look]', traveller.kind.name, error)
+      // Who may not see the list gets no other answer.
+      if (error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)) {
+        answered ||= Date.now()
+      }
+    }
+    if (answered && Date.now() - answered >= patience) return null
+    await pause(LOOK_EVERY)
+  }
+}
+
+async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<number> {
+  const { save, kind } = traveller
+  const path = step.path(save.data)
+  const isRepeatable = step.isRepeatable?.(save.data) ?? false
+  // What belongs to a record that is booked is sent again unasked, too, once it is surely missing.
+  const isFollowing = Object.keys(save.booked).length > 0
+  const found = (id: number) => {
+    // Lists that were read since the lost reply may not have it yet.
+    applyWriteEffects(path)
+    return id
+  }
+  let mayBeThere = save.sent === step.name
+  let mustAsk = Date.now() - save.at > GOOD_FOR
+  for (;;) {
+    if (mayBeThere) {
+      traveller.onUnclear()
+      const id = await lookFor(traveller, step, isRepeatable ? 0 : LOOK_FOR)
+      if (id !== null) return found(id)
+      mustAsk ||= !isRepeatable && !isFollowing
+    }
+    if (mustAsk) {
+      if (!(await traveller.askToSend())) throw new Dropped()
+      mustAsk = false
+      // It may have arrived while the user was thinking.
+      const id = mayBeThere ? await lookFor(traveller, step, 0) : null
+      if (id !== null) return found(id)
+    }
+    goOn(traveller)
+    save.sent = step.name
+    traveller.keep()
+    try {
+      const reply = await sendRequest<{ id?: number } | null>({
+        url: path,
+        method: 'POST',
+        data: body,
+        auth: true,
+        quiet: true,
+      })
+      return Number(reply?.id ?? (body as { id?: number }).id) || 0
+    } catch (error) {
+      console.warn('[save]', kind.name, step.name, error)
+      if (isSignInRefusal(error)) {
+        // Not booked. Still signed in means that the renewal of the token got no answer.
+        save.sent = ''
+        traveller.keep()
+        goOn(traveller)
+        traveller.onUnclear()
+        await pause(LOOK_EVERY)
+      } else if (mayBeBooked(error)) {
+        if (mayBeThere) await pause(LOOK_EVERY)
+        mayBeThere = true
+      } else {
+        // Refused the second time, because the first had got through.
+        const id = mayBeThere ? await lookFor(traveller, step, 0) : null
+        if (id !== null) return found(id)
+        save.sent = ''
+        throw new Refused((error as Error).message)
+      }
+    }
+  }
+}
+
+/** Takes the steps that are not ticked off: those that the page waits for, or those after them. */
+export async function travel(traveller: Traveller, afterwards = false): Promise<Ending> {
+  const { save, kind } = traveller
+  const { booked } = save
+  if (kind.complete && !save.isComplete) {
+    const completed = await kind.complete(save.data).catch(() => '网络异常，没有保存，请重试')
+    if (typeof completed === 'string') return { state: 'refused', message: completed, step: '', booked }
+    save.data = completed
+  }
+  save.isComplete = true
+  for (const step of kind.steps) {
+    if (step.name in booked || (step.afterwards !== undefined) !== afterwards) continue
+    const body = step.body(save.data, booked)
+    if (!body) continue
+    try {
+      booked[step.name] = await bookStep(traveller, step, body)
+    } catch (error) {
+      if (step.afterwards && (error instanceof Dropped || error instanceof Refused)) {
+        showToast(step.afterwards, { duration: 3000 })
+        continue
+      }
+      if (error instanceof Dropped) return { state: 'dropped' }
+      if (error instanceof Refused) {
+        return { state: 'refused', message: error.message, step: step.name, booked }
+      }
+      throw error
+    }
+    if (step.find) rememberSaved(`${kind.name}:${step.name}`, booked[step.name] ?? 0)
+    save.sent = ''
+    traveller.keep()
+  }
+  const first = kind.steps[0]?.name ?? ''
+  return { state: 'saved', id: booked[first] ?? 0, booked }
+}

@@ -1,0 +1,232 @@
+/**
+ * The one road of every save: what is sent is fixed at the tap and kept on the device until its outcome is known
+ * and told. Without an answer the service is asked whether it was booked before anybody may send it again.
+ *
+ * A kind of record describes itself once, in `api/saves`: its calls, and how to recognise it.
+ * A page saves through `components/form-frame/saving`:
+ *
+ *   const { isSaving, restored, save, leave } = useSaving<EditorState>('sale-order save')
+ *
+ *   const saved = await save(saleOrderSave, () => ({
+ *     data: { order: buildBody(editor), exchange: …, transfer: … },
+ *     name: editor.partyName,
+ *     draft: snapshot(editor),              // comes back as `restored` when the user returns to a refused save
+ *   }))
+ *   if (saved) leave('', () => replacePage('pages/common/doc-success', { docType: 'sale_order', id: saved.id }))
+ */
+import { shallowReactive } from 'vue'
+import { holdAlone } from '@/platform/locks'
+import { goBack, openUrl, pageStack, topPage, type Page } from '@/platform/pages'
+import { pageUrl } from '../navigation'
+import { forgetSave, isOwnSave, keepSave, newSaveKey, readSave, readSaveKeys, type KeptSave } from './kept'
+import type { Booked, Ending, SaveKind } from './kinds'
+import { travel, WAITING } from './road'
+
+export type { Booked, Ending, SaveKind, SaveStep } from './kinds'
+
+/** What a page hands over at the tap. */
+export interface SaveRequest<Data> {
+  data: Data
+  /** The record's own name, for the notice above the pages: "张记便利店". */
+  name: string
+  /** What was typed, to fill the form with when the user comes back to it. */
+  draft?: unknown
+  /** After a refusal: the steps that were booked all the same, and are not sent again. */
+  booked?: Booked
+}
+
+/** What the notice above all pages tells of one save. */
+export interface SaveNotice {
+  save: KeptSave
+  kind: SaveKind
+  state: 'checking' | 'missing' | 'saved' | 'refused'
+  /** The service's own words of a refusal. */
+  message: string
+  /** The page that it came from, which may be open still. */
+  page?: Page
+  choose(choice: SaveChoice): void
+}
+/** `go`: see the record, return to the form, or send it anew. */
+export type SaveChoice = 'go' | 'drop'
+
+/** How long an ordinary success is told to somebody who has left its form. */
+const TOLD_FOR = 5000
+
+export const saveNotices = shallowReactive({ list: [] as SaveNotice[] })
+
+/** The saves that this window sees to. */
+const live = new Set<string>()
+
+let loadKind: (name: string) => Promise<SaveKind | undefined> = () => Promise.resolve(undefined)
+
+export function setUpSaves(load: typeof loadKind) {
+  loadKind = load
+}
+
+/** The page that saved waits for the ending, as long as it is open. */
+interface Waiter {
+  page: Page
+  settle(ending: Ending): void
+}
+
+/** Sends what the page hands over. The ending reaches the page when it is on top, or on top again. */
+export function beginSave<Data>(
+  kind: SaveKind<Data>,
+  request: SaveRequest<Data>,
+  page: Page,
+): Promise<Ending> {
+  const { data, name, draft, booked = {} } = request
+  const save: KeptSave = {
+    key: newSaveKey(),
+    kind: kind.name,
+    at: Date.now(),
+    name,
+    data,
+    isComplete: false,
+    form: draft === undefined ? null : { url: pageUrl(page.route as never, page.query), draft },
+    booked,
+    sent: '',
+    wasUnclear: false,
+    ending: null,
+    isTold: false,
+  }
+  // A copy: what is typed after the tap isn't in it.
+  const fixed = JSON.parse(JSON.stringify(save)) as KeptSave
+  if (!kind.isSecret) keepSave(fixed)
+  live.add(fixed.key)
+  return new Promise((settle) => {
+    void holdAlone(fixed.key, () => seeTo(fixed, kind as SaveKind, { page, settle }))
+  })
+}
+
+/** Goes on with what an earlier run, or an earlier sign-in of this user, left without an ending. */
+export function takeUpSaves() {
+  for (const key of readSaveKeys()) {
+    if (live.has(key)) continue
+    live.add(key)
+    // A window that still sees to it lets go when it is closed.
+    void holdAlone(key, async () => {
+      const save = readSave(key)
+      const kind = save && (await loadKind(save.kind).catch(() => undefined))
+      if (kind) await seeTo(save, kind)
+      else live.delete(key)
+    })
+  }
+}
+
+async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
+  const keep = () => void (kind.isSecret || keepSave(save))
+  const page = waiter?.page
+  const traveller = {
+    save,
+    kind,
+    keep,
+    onUnclear() {
+      save.wasUnclear = true
+      keep()
+      show({ save, kind, state: 'checking' })
+    },
+    askToSend: async () => (await ask({ save, kind, state: 'missing', page })) === 'go',
+  }
+  try {
+    if (!save.ending) {
+      save.ending = await travel(traveller).catch((error: unknown) => {
+        if (error === WAITING) throw error
+        reportError(error)
+        const { booked } = save
+        return { state: 'refused', message: '保存时出错，请重试', step: '', booked } as const
+      })
+      keep()
+    }
+    hide(save)
+    const telling = tell(save, kind, waiter).then(() => {
+      save.isTold = true
+      keep()
+    })
+    if (save.ending.state === 'saved') await travel(traveller, true)
+    await telling
+    forgetSave(save)
+  } catch (error) {
+    if (error !== WAITING) reportError(error)
+  } finally {
+    hide(save)
+    live.delete(save.key)
+  }
+}
+
+async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
+  const { ending } = save
+  if (!ending || save.isTold) return
+  if (waiter && pageStack().includes(waiter.page)) {
+    const isOnTop = topPage() === waiter.page
+    whenOnTop(waiter.page, () => waiter.settle(ending))
+    if (isOnTop) return
+  }
+  if (ending.state === 'dropped') return
+  const { state } = ending
+  const message = state === 'refused' ? ending.message : ''
+  const open = () => {
+    if (state === 'refused') return returnToForm(save, waiter?.page)
+    return openUrl(kind.pageOf?.(ending.booked) ?? '')
+  }
+  const isPassing = state === 'saved' && !save.wasUnclear
+  const notice = { save, kind, state, message, page: waiter?.page }
+  while ((await ask(notice, isPassing ? TOLD_FOR : 0)) === 'go' && !(await open()));
+}
+
+function whenOnTop(page: Page, act: () => void) {
+  if (topPage() === page) return act()
+  const wait = () => {
+    page.handlers.show = page.handlers.show.filter((handler) => handler !== wait)
+    act()
+  }
+  page.handlers.show.push(wait)
+}
+
+// --- Back to the form ---
+
+let restoring: { route: string; draft: unknown; booked: Booked } | null = null
+
+async function returnToForm(save: KeptSave, page?: Page): Promise<boolean> {
+  const place = page ? pageStack().indexOf(page) : -1
+  if (place >= 0) return goBack(pageStack().length - 1 - place)
+  if (!save.form) return true
+  const { url, draft } = save.form
+  restoring = { route: url.replace(/^\//, '').split('?')[0] ?? '', draft, booked: save.booked }
+  return openUrl(url)
+}
+
+/** What was typed into this form before its save was refused: for the page that is opened to mend it. */
+export function takeRestored<Draft>(page: Page): { draft: Draft; booked: Booked } | null {
+  const taken = restoring?.route === page.route ? restoring : null
+  restoring = null
+  return taken as { draft: Draft; booked: Booked } | null
+}
+
+// --- The notice above all pages ---
+
+function hide(save: KeptSave) {
+  saveNotices.list = saveNotices.list.filter((notice) => notice.save !== save)
+}
+
+function show(notice: Omit<SaveNotice, 'choose' | 'message'> & Partial<SaveNotice>) {
+  const shown = { message: '', choose: () => {}, ...notice }
+  const others = saveNotices.list.filter(({ save }) => save !== notice.save)
+  saveNotices.list = [...others, shown]
+}
+
+/** Waits for the user's choice; `ms` above 0 takes the notice away by itself. */
+function ask(notice: Parameters<typeof show>[0], ms = 0): Promise<SaveChoice> {
+  return new Promise((resolve) => {
+    const choose = (choice: SaveChoice) => {
+      clearTimeout(timer)
+      hide(notice.save)
+      resolve(choice)
+    }
+    const timer = ms ? setTimeout(choose, ms, 'drop') : undefined
+    show({ ...notice, choose })
+  })
+}
+
+/** The notices of who is signed in. */
+export const ownNotices = () => saveNotices.list.filter(({ save }) => isOwnSave(save))
