@@ -183,12 +183,16 @@ test('a scan without a camera does nothing; quick second taps are dropped', asyn
   await expect(log(page)).toHaveText('manual: manual:')
 })
 
-test('a code of the scanning page goes to the button that was tapped', async ({ open, page }) => {
+test('a code of the scanning page goes to the button that was tapped, and the page closes', async ({
+  open,
+  page,
+}) => {
   await open('scan')
   for (const button of ['second', 'first']) {
+    await page.evaluate(showBarcode, '6901234567892')
     await page.getByTestId(button).click()
-    await page.getByText('找到商品').click()
     await expect(log(page)).toContainText(`${button}:6901234567892`)
+    await expect(page.getByText('将条码放入框内')).toHaveCount(0)
   }
   await expect(log(page)).toHaveText('second:6901234567892 first:6901234567892')
 })
