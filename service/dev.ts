@@ -12,6 +12,6 @@ for (const { accessToken, signIn, expiresAt } of kept.practiceService?.world.sig
 kept.practiceService = service
 
 export function answer(request: IncomingMessage, response: ServerResponse, next: () => void) {
-  if (service.handles((request.url ?? '').split('?')[0] ?? '')) void answerCall(service, request, response)
+  if (service.handles(request.url)) void answerCall(service, request, response)
   else next()
 }

@@ -148,8 +148,7 @@ export async function startServer(options: ServerOptions = {}) {
   const { port = 0, host = '127.0.0.1', clientDir = 'dist/client', ...rest } = options
   const service = createService(rest)
   const server = createServer((request, response) => {
-    const path = (request.url ?? '/').split('?')[0] ?? '/'
-    if (service.handles(path)) void answerCall(service, request, response)
+    if (service.handles(request.url)) void answerCall(service, request, response)
     else answerFile(clientDir, request, response)
   })
   await new Promise<void>((resolve, reject) => {

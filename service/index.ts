@@ -5,6 +5,7 @@ import { goodsCalls } from './calls/goods'
 import { helpCalls } from './calls/help'
 import { homeCalls } from './calls/home'
 import { printingCalls } from './calls/printing'
+import { sharingCalls } from './calls/sharing'
 import { shopCalls } from './calls/shop'
 import { signInCalls, mayDo } from './calls/sign-in'
 import { recipeCalls } from './calls/recipes'
@@ -55,6 +56,7 @@ const routes: Calls = {
   ...fundsCalls,
   ...analyticsCalls,
   ...printingCalls,
+  ...sharingCalls,
 }
 
 const json = (body: object, status = 200): ServiceReply => ({
@@ -91,8 +93,9 @@ export class Service {
     return books
   }
 
-  handles(path: string) {
-    return /^\/(tenant|site|upload)\//.test(path)
+  /** Whether an address is the service's; the print page alone shares its path with the client. */
+  handles(address = '/') {
+    return /^\/(tenant|site|upload)\/|^\/\?(.*&)?v=/.test(address)
   }
 
   async handle(request: ServiceRequest): Promise<ServiceReply> {

@@ -20,7 +20,14 @@ import type {
   WalletRecord,
 } from './documents'
 import type { PartyRecord, PartyRef } from './parties'
-import type { BindingRecord, PrinterRecord, ShareRecord, TemplateRecord } from './printing'
+import type {
+  BindingRecord,
+  GoodsShareRecord,
+  PrinterRecord,
+  PrintTaskRecord,
+  ShareRecord,
+  TemplateRecord,
+} from './printing'
 import {
   newPointsSetting,
   newSystemSetting,
@@ -89,6 +96,8 @@ export class Books {
   readonly printers = this.table<PrinterRecord>()
   readonly printerBindings = this.table<BindingRecord>()
   readonly shares = this.table<ShareRecord>()
+  readonly goodsShares = this.table<GoodsShareRecord>()
+  readonly printTasks = this.table<PrintTaskRecord>()
 
   constructor(
     readonly world: World,

@@ -101,6 +101,21 @@ const indexSkus = (books: Books) =>
 export const skuPlaces = (books: Books): Map<number, SkuPlace> =>
   books.derive(indexSkus, books.goods.revision)
 
+export const liveSkus = (goods: GoodsRecord) => goods.skus.filter((sku) => !sku.deleted)
+
+/** The variant groups with their values: "颜色：红,蓝|尺码：S,M". */
+export function specNames(books: Books, goods: GoodsRecord) {
+  return goods.specs
+    .map(({ specId, valueIds }) => {
+      const group = books.specGroups.get(specId)
+      const values = valueIds
+        .map((id) => group?.values.find((value) => value.id === id)?.name)
+        .filter(Boolean)
+      return `${group?.name ?? ''}：${values.join(',')}`
+    })
+    .join('|')
+}
+
 export const rateOf = (goods: GoodsRecord, unitId: number) =>
   goods.unitLinks.find((link) => link.unitId === unitId)?.rate || 1
 
@@ -110,6 +125,15 @@ export const packageParts = (books: Books, packageId: number) =>
     const place = skuPlaces(books).get(skuId)
     return place && quantity > 0 ? [{ skuId, qty: tidy(quantity * rateOf(place.goods, unitId)) }] : []
   })
+
+export const priceLevels = (books: Books): PriceLevelRecord[] =>
+  books.priceLevels.all().toSorted((a, b) => a.sort - b.sort || a.id - b.id)
+
+/** The system levels that stand for wholesale and retail, as keys of tier prices. */
+export function usualLevels(books: Books) {
+  const system = priceLevels(books).filter(({ source }) => source === 1)
+  return { wholesale: String(system[0]?.id ?? 0), retail: String(system[1]?.id ?? 0) }
+}
 
 export const mainPrice = (sku: SkuRecord): SkuPrice | undefined => sku.prices[0]
 

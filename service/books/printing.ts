@@ -1,6 +1,15 @@
-import type { CloudPrinter, PrinterBinding, PrintTemplate, PrintTemplateDetail } from '@/api/records'
+import { randomBytes } from 'node:crypto'
+import type {
+  CloudPrinter,
+  PrinterBinding,
+  PrintTaskBody,
+  PrintTemplate,
+  PrintTemplateDetail,
+} from '@/api/records'
+import { cents } from '../frame/numbers'
+import { dueOf, standing } from '../ledgers/money'
+import { MAIN } from './accounts'
 import type { Books } from './books'
-import { dueOf } from '../ledgers/money'
 import type { TradeKind, TradeRecord } from './documents'
 import type { Stored } from './table'
 
@@ -24,15 +33,44 @@ export const PRINT_TITLES = {
 
 export type PrintKey = keyof typeof PRINT_TITLES
 
-/** What a trade document is called when it is shared. A quote alone is printed under another key. */
-export const shareKeys: Record<TradeKind, string> = {
-  saleOrder: 'sale_order',
-  salePreorder: 'sale_order_reserve',
-  saleReturn: 'sale_return',
-  saleQuote: 'sale_quote',
-  purchaseOrder: 'purchase_order',
-  purchasePreorder: 'purchase_order_reserve',
-  purchaseReturn: 'purchase_return',
+interface DocumentFace {
+  /** What it is called in print and in shares. */
+  print: PrintKey
+  share: string
+  totalLabel: string
+  /** Empty for one that nobody pays. */
+  paidLabel: string
+}
+
+/** How each trade document shows itself outside the shop. A quote alone has two names. */
+export const documentFaces: Record<TradeKind, DocumentFace> = {
+  saleOrder: { print: 'sale_order', share: 'sale_order', totalLabel: '合计金额', paidLabel: '本单实收' },
+  salePreorder: {
+    print: 'sale_order_reserve',
+    share: 'sale_order_reserve',
+    totalLabel: '合计金额',
+    paidLabel: '已收订金',
+  },
+  saleReturn: { print: 'sale_return', share: 'sale_return', totalLabel: '应退金额', paidLabel: '已退金额' },
+  saleQuote: { print: 'quotation', share: 'sale_quote', totalLabel: '报价金额', paidLabel: '' },
+  purchaseOrder: {
+    print: 'purchase_order',
+    share: 'purchase_order',
+    totalLabel: '合计金额',
+    paidLabel: '本次付款',
+  },
+  purchasePreorder: {
+    print: 'purchase_order_reserve',
+    share: 'purchase_order_reserve',
+    totalLabel: '合计金额',
+    paidLabel: '已付订金',
+  },
+  purchaseReturn: {
+    print: 'purchase_return',
+    share: 'purchase_return',
+    totalLabel: '实退金额',
+    paidLabel: '已退金额',
+  },
 }
 
 export interface TemplateRecord extends Stored, PrintTemplate, PrintTemplateDetail {
@@ -50,9 +88,14 @@ export interface PrinterRecord
 
 export type BindingRecord = Stored & Pick<PrinterBinding, 'printerType' | 'cloudPrinterId'>
 
+/** Whoever holds it may look, so it can't be guessed. Codes are short: they stand in links that people see. */
+export const newSecret = (isCode: boolean) => randomBytes(isCode ? 9 : 24).toString('base64url')
+
+/** A link to a document. A token opens its picture and PDF, a code also its public page. */
 export interface ShareRecord extends Stored {
   documentId: number
-  token: string
+  secret: string
+  isCode: boolean
   createTime: number
   /** 0 has no end. */
   expireAt: number
@@ -61,15 +104,47 @@ export interface ShareRecord extends Stored {
   views: number[]
 }
 
-/** What a shared document says it comes to. */
-export function shareTotal(books: Books, record: TradeRecord): number {
-  switch (record.kind) {
+/** A price list sent to a customer, as it was set when it was made. */
+export interface GoodsShareRecord extends Stored {
+  secret: string
+  expireAt: number
+  goodsIds: number[]
+  levelId: number
+  levelName: string
+  showPrice: number
+  from: string
+  customerId: number
+  customerName: string
+}
+
+/** What was sent to a cloud printer. */
+export interface PrintTaskRecord extends Stored, PrintTaskBody {
+  createTime: number
+  state: number
+}
+
+/** What a document shows as its total and as paid. */
+export function shownSums(books: Books, record: TradeRecord) {
+  const { discountAmount, freight, kind, paid } = record
+  switch (kind) {
     case 'salePreorder':
     case 'purchasePreorder':
-      return record.discountAmount
+      return { total: discountAmount, paid }
     case 'saleQuote':
-      return record.discountAmount + record.freight
+      return { total: cents(discountAmount + freight), paid: 0 }
     default:
-      return dueOf(books, record)
+      return { total: dueOf(books, record), paid: standing(books, record).paid }
+  }
+}
+
+/** How the shop names itself to others, and where it is reached. */
+export function shopFace(books: Books) {
+  const { name, logo, headerPhone, headerRegion, headerAddress } = books.shop
+  const owner = books.accounts.find(({ type }) => type === MAIN)
+  return {
+    name,
+    logo,
+    phone: headerPhone && headerPhone !== '--' ? headerPhone : (owner?.mobile ?? ''),
+    address: `${headerRegion.replaceAll(',', '')}${headerAddress}`,
   }
 }

@@ -1,11 +1,15 @@
 import type { Books } from '../books/books'
 import {
   categoryTree,
+  liveSkus,
   mainPrice,
+  priceLevels,
   skuImage,
+  usualLevels,
   type CategoryRecord,
   type GoodsRecord,
   skuPlaces,
+  specNames,
   type PackageRecord,
   type SkuPlace,
   type SkuRecord,
@@ -20,15 +24,6 @@ import { expiryOf, packageStock, placeKey, skuStocks, stockIn, stockOf } from '.
 import { barcodeFacts } from '../seed/barcodes'
 import { initials } from '../seed/pinyin'
 import { saveGoods, savePackage } from '../trade/goods'
-import { priceLevels } from './parties'
-
-/** The system levels that stand for wholesale and retail. */
-function usualLevels(books: Books) {
-  const system = priceLevels(books).filter(({ source }) => source === 1)
-  return { wholesale: String(system[0]?.id ?? 0), retail: String(system[1]?.id ?? 0) }
-}
-
-const liveSkus = (goods: GoodsRecord) => goods.skus.filter((sku) => !sku.deleted)
 
 /** Code 0 lets all through, 2 the enabled, 1 the disabled. */
 const hasFilterStatus = (code: number) => (row: { status: number }) =>
@@ -70,18 +65,6 @@ function unitsOf(books: Books, goods: GoodsRecord, sku: SkuRecord | undefined) {
       tierPrices: price?.tierPrices ?? {},
     }
   })
-}
-
-function specNames(books: Books, goods: GoodsRecord) {
-  return goods.specs
-    .map(({ specId, valueIds }) => {
-      const group = books.specGroups.get(specId)
-      const values = valueIds
-        .map((id) => group?.values.find((value) => value.id === id)?.name)
-        .filter(Boolean)
-      return `${group?.name ?? ''}：${values.join(',')}`
-    })
-    .join('|')
 }
 
 function goodsRow(books: Books, goods: GoodsRecord, warehouseId: number) {

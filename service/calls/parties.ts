@@ -1,5 +1,5 @@
 import type { Books } from '../books/books'
-import { categoryTree, type PriceLevelRecord } from '../books/catalogue'
+import { categoryTree, priceLevels } from '../books/catalogue'
 import type { PartyKind, PartyRecord } from '../books/parties'
 import type { Call, Calls } from '../frame/call'
 import type { Input } from '../frame/input'
@@ -211,9 +211,6 @@ export const customerCalls: Calls = {
     })
   },
 }
-
-export const priceLevels = (books: Books): PriceLevelRecord[] =>
-  books.priceLevels.all().toSorted((a, b) => a.sort - b.sort || a.id - b.id)
 
 export const supplierCalls: Calls = {
   ...partyCalls(SUPPLIER, 'supplier'),

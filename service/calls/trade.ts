@@ -7,6 +7,7 @@ import { every, holds, isOrAny, newestFirst, paged } from '../frame/lists'
 import { cents, sumTidy, tidy } from '../frame/numbers'
 import { refuseIf } from '../frame/refusal'
 import { dueOf, standing } from '../ledgers/money'
+import { soldPrices } from '../ledgers/sales'
 import { expiryOf, placeKey, skuStocks, stockOf } from '../ledgers/stock'
 import { tradeSpecs } from '../trade/kinds'
 import { findTrade, preorderStatus, saveTrade, voidTrade } from '../trade/save'
@@ -214,22 +215,9 @@ function priceSummary({ books, input }: Call) {
   const [customerId, packageId, skuId] = ['customerId', 'packageId', 'skuId'].map((key) => input.whole(key))
   const place = skuPlaces(books).get(skuId ?? 0)
   const rate = place?.goods.unitLinks.find(({ unitId }) => unitId === input.whole('unitId'))?.rate ?? 1
-  const prices = books.trades
-    .all()
-    .filter(
-      ({ kind, isVoid, party }) =>
-        kind === 'saleOrder' &&
-        !isVoid &&
-        (!customerId || (party.kind === 'customer' && party.id === customerId)),
-    )
-    .toSorted(newestFirst)
-    .flatMap(({ lines }) =>
-      lines
-        .filter((line) =>
-          packageId ? line.packageId === packageId : line.rowType === 0 && line.skuId === skuId,
-        )
-        .map((line) => cents((line.price / line.rate) * rate)),
-    )
+  const prices = soldPrices(books, customerId ?? 0, rate, (line) =>
+    packageId ? line.packageId === packageId : line.rowType === 0 && line.skuId === skuId,
+  )
   const items = packageId ? (books.packages.get(packageId)?.items ?? []) : []
   const cost = packageId
     ? items.reduce((sum, item) => {

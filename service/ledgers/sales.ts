@@ -94,3 +94,20 @@ function lineCosts(books: Books, { record }: Sale) {
     return cents(-sumCents(movements.splice(0, parts), (movement) => movement.value))
   })
 }
+
+/** What a customer paid for a unit of so many main units, newest first; customer 0 is anybody. */
+export const soldPrices = (
+  books: Books,
+  customerId: number,
+  rate: number,
+  isWanted: (line: TradeLine) => boolean,
+) =>
+  salesOf(books, () => true)
+    .filter(
+      ({ record: { kind, isVoid, party } }) =>
+        kind === 'saleOrder' &&
+        !isVoid &&
+        (!customerId || (party.kind === 'customer' && party.id === customerId)),
+    )
+    .flatMap(({ record }) => record.lines.filter(isWanted))
+    .map((line) => cents((line.price / line.rate) * rate))

@@ -1,5 +1,5 @@
 import type { Books } from '../books/books'
-import { PRINT_TITLES, type PrintKey } from '../books/printing'
+import { newSecret, PRINT_TITLES, type PrintKey } from '../books/printing'
 import { newestFirst } from '../frame/lists'
 
 const A4 = { paperType: 'A4', paperWidth: 210, paperHeight: 297 }
@@ -66,7 +66,8 @@ export function addShares(books: Books, now: number) {
     books.shares.put({
       id: books.nextId(),
       documentId: id,
-      token: `share${String(id).padStart(8, '0')}`,
+      secret: newSecret(place % 2 === 0),
+      isCode: place % 2 === 0,
       createTime,
       expireAt: place === 4 ? 0 : createTime + 7 * DAY,
       isCancelled: place === 2,

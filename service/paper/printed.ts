@@ -1,0 +1,214 @@
+import { nameOf, type Books } from '../books/books'
+import { liveSkus, mainPrice, skuTexts, usualLevels } from '../books/catalogue'
+import type { AssemblyRecord, SettlementRecord, StockTransferRecord, TradeRecord } from '../books/documents'
+import { documentFaces, PRINT_TITLES, shopFace, shownSums, type PrintKey } from '../books/printing'
+import { sumTidy } from '../frame/numbers'
+import { standing } from '../ledgers/money'
+import { serialsOf } from '../ledgers/serials'
+import { A4, billSheet, labelSheet, type Sheet } from './sheet'
+import { assemblyCost, lineAmount } from '../trade/amounts'
+import { tradeSpecs } from '../trade/kinds'
+import { settlementAmount } from '../trade/settle'
+
+/** What stands on a bill, in the order in which it is read. */
+export interface Bill {
+  shop: string
+  title: string
+  /** Lines of "名称：内容", up to three beside each other. */
+  head: string[][]
+  columns: Column[]
+  rows: string[][]
+  /** The table's last row, a text for each column. */
+  sums: string[]
+  foot: string[][]
+}
+
+export interface Column {
+  title: string
+  /** Share of the width. */
+  share: number
+  align: 'start' | 'middle' | 'end'
+}
+
+export interface Label {
+  name: string
+  lines: string[]
+  code: string
+  price: string
+}
+
+const money = (value: number) => value.toFixed(2)
+
+const number: Column = { title: '序', share: 5, align: 'middle' }
+const goods: Column = { title: '商品名称', share: 31, align: 'start' }
+const spec: Column = { title: '规格', share: 22, align: 'start' }
+const quantity: Column = { title: '数量', share: 14, align: 'middle' }
+const price: Column = { title: '单价', share: 12, align: 'end' }
+const amount: Column = { title: '金额', share: 16, align: 'end' }
+
+function billFoot(books: Books, createdBy: number) {
+  const { address, phone } = shopFace(books)
+  return [
+    [`地址：${address}`, `电话：${phone}`],
+    [`制单：${books.personName(createdBy)}`, '签字：'],
+  ]
+}
+
+function tradeBill(books: Books, record: TradeRecord) {
+  const { number: no, lines, party, date, createdBy, remark } = record
+  const { total, paid } = shownSums(books, record)
+  const { totalLabel, paidLabel } = documentFaces[record.kind]
+  return {
+    head: [
+      [`${party.kind === 'customer' ? '客户' : '供应商'}：${books.party(party)?.name ?? ''}`],
+      [`单号：${no}`, `日期：${books.world.days.text(date)}`],
+    ],
+    columns: [number, goods, spec, quantity, price, amount],
+    rows: lines.map((line, place) => [
+      String(place + 1),
+      line.goodsName,
+      line.goodsSpec,
+      `${line.quantity}${line.unitName}`,
+      money(line.price),
+      money(lineAmount(line)),
+    ]),
+    sums: ['', '合计', '', String(sumTidy(lines, (line) => line.quantity)), '', money(record.discountAmount)],
+    foot: [
+      [
+        `${totalLabel}：${money(total)}`,
+        ...(record.depositDeduct ? [`订金抵扣：${money(record.depositDeduct)}`] : []),
+        ...(paidLabel ? [`${paidLabel}：${money(paid)}`] : []),
+        ...(tradeSpecs[record.kind].stock ? [`未结：${money(standing(books, record).open)}`] : []),
+      ],
+      ...(remark ? [[`备注：${remark}`]] : []),
+      ...billFoot(books, createdBy),
+    ],
+  }
+}
+
+function transferBill(books: Books, record: StockTransferRecord) {
+  return {
+    head: [
+      [
+        `调出：${nameOf(books.warehouses, record.fromWarehouseId)}`,
+        `调入：${nameOf(books.warehouses, record.toWarehouseId)}`,
+      ],
+      [`单号：${record.number}`, `日期：${books.world.days.text(record.date)}`],
+    ],
+    columns: [number, { ...goods, share: 45 }, { ...spec, share: 30 }, { ...quantity, share: 20 }],
+    rows: record.items.map((item, place) => {
+      const { goodsName, goodsSpec } = skuTexts(books, item.skuId)
+      return [String(place + 1), goodsName, goodsSpec, `${item.qty}${item.unitName}`]
+    }),
+    sums: ['', '合计', '', String(sumTidy(record.items, ({ qty }) => qty))],
+    foot: billFoot(books, record.createdBy),
+  }
+}
+
+function assemblyBill(books: Books, record: AssemblyRecord) {
+  const { goodsName, goodsSpec } = skuTexts(books, record.skuId)
+  return {
+    head: [
+      [`商品：${[goodsName, goodsSpec].filter(Boolean).join(' ')} ${record.qty}${record.unitName}`],
+      [`仓库：${nameOf(books.warehouses, record.warehouseId)}`],
+      [`单号：${record.number}`, `日期：${books.world.days.text(record.date)}`],
+    ],
+    columns: [number, { ...goods, title: '子件' }, spec, quantity, price, amount],
+    rows: record.items.map((item, place) => {
+      const texts = skuTexts(books, item.skuId)
+      return [
+        String(place + 1),
+        texts.goodsName,
+        texts.goodsSpec,
+        `${item.qty}${item.unitName}`,
+        money(item.unitCost),
+        money(item.qty * item.unitCost),
+      ]
+    }),
+    sums: ['', '合计', '', String(sumTidy(record.items, ({ qty }) => qty)), '', money(assemblyCost(record))],
+    foot: [[`费用：${money(record.fee)}`], ...billFoot(books, record.createdBy)],
+  }
+}
+
+function settlementBill(books: Books, record: SettlementRecord) {
+  const total = money(settlementAmount(record))
+  return {
+    head: [
+      [
+        `往来单位：${books.party(record.party)?.name ?? ''}`,
+        `账户：${nameOf(books.wallets, record.accountId) || '现金'}`,
+      ],
+      [`单号：${record.number}`, `日期：${books.world.days.text(record.date)}`],
+    ],
+    columns: [
+      number,
+      { ...goods, title: '结算单据', share: 45 },
+      { ...amount, title: '单据金额', share: 25 },
+      { ...amount, title: '本次金额', share: 25 },
+    ],
+    rows: record.items.map((item, place) => [
+      String(place + 1),
+      books.trades.get(item.sourceId)?.number ?? '',
+      money(item.docAmount),
+      money(item.amount),
+    ]),
+    sums: ['', '合计', '', total],
+    foot: billFoot(books, record.createdBy),
+  }
+}
+
+function findBill(books: Books, key: PrintKey, id: number) {
+  const trade = books.trades.live(id)
+  if (trade) return documentFaces[trade.kind].print === key ? tradeBill(books, trade) : undefined
+  const transfer = key === 'transfer_order' ? books.stockTransfers.live(id) : undefined
+  if (transfer) return transferBill(books, transfer)
+  const assembly = books.assemblies.live(id)
+  if (assembly && key === `${assembly.kind}_order`) return assemblyBill(books, assembly)
+  const settlement = books.settlements.live(id)
+  return settlement && key === `${settlement.kind}_order` ? settlementBill(books, settlement) : undefined
+}
+
+/** The bill of a document; undefined when there is none of that kind and id. */
+function billOf(books: Books, key: PrintKey, id: number): Bill | undefined {
+  const found = findBill(books, key, id)
+  return found && { shop: books.shop.name, title: PRINT_TITLES[key], ...found }
+}
+
+/** The label of goods, of a package, or of one serial number. */
+function labelsOf(books: Books, key: PrintKey, id: number, source: string): Label[] {
+  const { retail } = usualLevels(books)
+  if (key === 'serial_label') {
+    const serial = serialsOf(books).find((entry) => entry.id === id)
+    if (!serial) return []
+    const { goods: entry, sku } = serial.place
+    return [{ name: entry.name, lines: [sku.skuKey], code: serial.sn, price: '' }]
+  }
+  if (source === 'package') {
+    const pack = books.packages.live(id)
+    if (!pack) return []
+    const lines = [pack.items.map((item) => `${item.goodsName}×${item.quantity}`).join(' ')]
+    return [{ name: pack.name, lines, code: pack.barcode, price: money(pack.tierPrices[retail] ?? 0) }]
+  }
+  const entry = books.goods.live(id)
+  return (entry ? liveSkus(entry) : []).map((sku) => {
+    const main = mainPrice(sku)
+    const code = main?.barcode || main?.code || ''
+    return { name: entry!.name, lines: [sku.skuKey], code, price: money(main?.tierPrices[retail] ?? 0) }
+  })
+}
+
+const isLabel = (key: PrintKey) => key.endsWith('_label')
+
+/** The template asked for, else the usual one of the document's kind. */
+export function templateOf(books: Books, key: PrintKey, templateId = 0) {
+  const own = books.templates.all().filter(({ docType }) => docType === key)
+  return books.templates.live(templateId) ?? own.find(({ isDefault }) => isDefault) ?? own[0]
+}
+
+/** What is printed for one id: a bill, or a label for each SKU. Nothing when there is no such record. */
+export function sheetsOf(books: Books, key: PrintKey, id: number, templateId = 0, source = ''): Sheet[] {
+  const paper = templateOf(books, key, templateId) ?? A4
+  if (isLabel(key)) return labelsOf(books, key, id, source).map((label) => labelSheet(label, paper))
+  const bill = billOf(books, key, id)
+  return bill ? [billSheet(bill, paper)] : []
+}
