@@ -54,6 +54,22 @@ test('a number box empties on focus, hints at its value and formats on leaving',
   await price.press('Enter')
   await expect(price).toHaveValue('7.20')
 
+  // Emptied means the value before, not what stood there while it was being deleted.
+  await price.pressSequentially('95')
+  await price.press('Backspace')
+  await price.press('Backspace')
+  await price.blur()
+  await expect(price).toHaveValue('7.20')
+  await price.fill('1,125.79')
+  await price.blur()
+  await expect(price).toHaveValue('1125.79')
+  // What is no number is said, and the tap that left the box does nothing with the old value.
+  await price.fill('12,5')
+  await page.getByText('按内容').click()
+  await expect(page.getByRole('alert')).toHaveText('“12,5”不是有效的数字，请重新输入')
+  await expect(price).toHaveValue('1125.79')
+  await expect(sheet(page, '收款')).toHaveCount(0)
+
   const count = page.getByTestId('count')
   await expect(count).toHaveValue('0=不限制')
   await count.fill('0')

@@ -1,5 +1,6 @@
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { startServer } from '../service/http'
+import { takeTime } from './taps'
 
 type Server = Awaited<ReturnType<typeof startServer>>
 
@@ -74,6 +75,7 @@ export class Phone {
 export const test = base.extend<{ phone: Phone }>({
   phone: async ({ page }, use) => {
     const server = await startServer({ port: 0, clientDir: process.env.CLIENT_DIR || 'dist/client' })
+    await page.addInitScript(takeTime)
     await use(new Phone(page, server))
     await server.close()
   },

@@ -1,5 +1,6 @@
 import { STORAGE_KEYS } from '@/config'
 import { firePageEvent, pressBack, topPage, type Page } from './pages'
+import { watchTaps } from './taps'
 
 /** The events of the application's life, as a phone sends them. */
 export interface ApplicationEvents {
@@ -19,6 +20,7 @@ const HERE = 'here'
 const HERE_WITH_QUERY = 'here with a query'
 
 export function runApplication(events: ApplicationEvents) {
+  watchTaps()
   window.addEventListener('error', (event) => {
     if (event.error) events.error(event.error)
   })

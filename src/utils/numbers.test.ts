@@ -7,6 +7,7 @@ import {
   formatQtyText,
   formatShortNumber,
   parseNumber,
+  readTypedNumber,
   roundToCents,
 } from './numbers'
 import { findMainUnit, formatMultiUnitQty, formatUnitChipLabel } from './units'
@@ -26,6 +27,22 @@ test.each([
   ['¥12', 0],
   [2.5, 2.5],
 ])('%j reads as %s', (text, value) => expect(parseNumber(text)).toBe(value))
+
+test.each([
+  ['1,125.79', 1125.79],
+  ['￥1,234,567', 1234567],
+  ['１２．５', 12.5],
+  ['１，２００。５', 1200.5],
+  [' -3. ', -3],
+  ['.5', 0.5],
+  ['12,5', null],
+  ['1,1234', null],
+  ['3.5kg', null],
+  ['1.2.3', null],
+  ['.', null],
+  ['-', null],
+  ['', null],
+])('typed %j is %s', (text, value) => expect(readTypedNumber(text)).toBe(value))
 
 test.each([
   [1.5, 0, '1.5'],

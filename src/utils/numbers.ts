@@ -16,6 +16,16 @@ export function parseNumber(value: string | number | null | undefined): number {
   return match ? Number(match[0]) : 0
 }
 
+/**
+ * Reads a typed or pasted number the way people write it: "1,125.79", "￥12", "１２。５". Null for what is
+ * none: "12,5" could be 125 or 12.5, and nobody may guess with money.
+ */
+export function readTypedNumber(text: string): number | null {
+  const plain = text.normalize('NFKC').replace(/^\s*¥/, '').replace('。', '.').replace('−', '-').trim()
+  const match = /^([+-]?)(\d{1,3}(?:,\d{3})+|\d*)(\.\d*)?$/.exec(plain)
+  return match && /\d/.test(plain) ? Number(plain.replaceAll(',', '')) : null
+}
+
 /** So many decimals; with none, a number keeps those it has. */
 export const formatNumber = (value: number, decimals: number): string =>
   decimals > 0 ? value.toFixed(decimals) : String(value)

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { build, type Rolldown } from 'vite'
+import { takeTime } from '../taps'
 
 const types: Record<string, string> = {
   html: 'text/html',
@@ -38,6 +39,7 @@ export async function buildGallery() {
       const contentType = types[pathname.split('.').pop() ?? '']
       await route.fulfill(body ? { body, contentType } : { status: 404 })
     })
+    await page.addInitScript(takeTime)
     await page.goto(`${origin}/tests/gallery/index.html#/${address}`)
   }
 }
