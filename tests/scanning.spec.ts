@@ -94,3 +94,22 @@ test('the cart is corrected and goes back past the camera; goods made of a code 
   await phone.expectPage('pages/index/index')
   expect(JSON.parse(await stored('scan_cart_sale'))).toMatchObject([{ price: 2.5, qty: 2, unitName: '罐' }])
 })
+
+test('the light is offered where the camera has one', async ({ phone, page }) => {
+  await page.addInitScript(() => {
+    const asked: unknown[] = []
+    Object.assign(window, { asked })
+    MediaStreamTrack.prototype.getCapabilities = () => ({ torch: true }) as MediaTrackCapabilities
+    MediaStreamTrack.prototype.applyConstraints = (constraints) => {
+      asked.push(constraints?.advanced?.[0])
+      return Promise.resolve()
+    }
+  })
+  await phone.openAs(OWNER, 'pages/common/scan-code')
+  const light = phone.top.getByLabel('手电筒')
+  await light.click()
+  await expect(light).toHaveAttribute('aria-pressed', 'true')
+  expect(await page.evaluate(() => (window as unknown as { asked: unknown[] }).asked.at(-1))).toEqual({
+    torch: true,
+  })
+})

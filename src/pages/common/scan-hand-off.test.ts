@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import type { UserInfo } from '@/api/records/account'
+import { writeUserInfo } from '@/utils/session'
 import { readStorage, writeStorage } from '@/utils/storage'
 import {
   newCartLine,
@@ -23,6 +25,15 @@ test('a cart goes to the editor that waits for it, once; a sale order takes any'
   writeStorage(SCAN_KEYS.editMode, 'return')
   expect([takeReturnEdit(), takeReturnEdit()]).toEqual([true, false])
   expect(takeScanCart('sale')).toEqual([])
+})
+
+test('a cart that somebody else left behind is dropped', () => {
+  writeUserInfo({ tenantId: 1, userId: 2 } as UserInfo)
+  storeScanCart([newCartLine({ skuId: 7 })])
+  writeUserInfo({ tenantId: 3, userId: 2 } as UserInfo)
+  expect(takeScanCart('sale')).toBeNull()
+  expect(readStorage(SCAN_KEYS.cart)).toBe('')
+  writeUserInfo(null)
 })
 
 test('a stored line gets what it lacks, its key the document it belongs to', () => {

@@ -1,11 +1,13 @@
 import { showToast } from '@/platform/feedback'
 import type { Flag } from '@/api/records'
 import { openPage } from '@/utils/navigation'
+import { readUserInfo } from '@/utils/session'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
 
 /** What was scanned travels between the screens through the device's store, so that a reload loses nothing. */
 export const SCAN_KEYS = {
   cart: 'scan_cart_sale',
+  owner: 'scan_cart_owner',
   tab: 'scan_cart_doc',
   biz: 'scan_cart_biz',
   store: 'scan_cart_store',
@@ -126,8 +128,15 @@ export function parseScanCart(text: string, tag: string): ScanCartLine[] | null 
   }
 }
 
-export const storeScanCart = (lines: readonly ScanCartLine[]) =>
+export function storeScanCart(lines: readonly ScanCartLine[]) {
   writeStorage(SCAN_KEYS.cart, JSON.stringify(lines))
+  writeStorage(SCAN_KEYS.owner, readOwner())
+}
+
+const readOwner = () => `${readUserInfo()?.tenantId ?? 0}:${readUserInfo()?.userId ?? 0}`
+
+/** A cart that was left behind holds goods of the shop that it was scanned in, and of no other. */
+const isOwnCart = () => [readOwner(), ''].includes(readStorage(SCAN_KEYS.owner))
 
 // --- What an editor does ---
 
@@ -169,6 +178,7 @@ export function takeScanCart(editor: ScanEditor): ScanCartLine[] | null {
   const text = readStorage(SCAN_KEYS.cart)
   if (!text) return null
   removeStorageKey(SCAN_KEYS.cart)
+  if (!isOwnCart()) return null
   const lines = parseScanCart(text, 'scan cart')
   if (lines) showToast(`已带回 ${lines.length} 条`)
   return lines
