@@ -1,0 +1,44 @@
+import { Client } from '../service/testing'
+import { expect, OWNER, test } from './fixtures'
+
+async function shareSale(service: ConstructorParameters<typeof Client>[0], expireDays = 7) {
+  const client = new Client(service)
+  await client.signIn()
+  const { list } = await client.get('/tenant/sales/sales/sale-order/list', { page: 1, pageSize: 8 })
+  const order = list.find((one: { isVoid?: number }) => !one.isVoid)
+  const body = { bizType: 'doc', docType: 'sale_order', id: order.id, ids: '', extra: '', expireDays }
+  const { code } = await client.post('/tenant/share/code/create', body)
+  return { client, order, code: String(code) }
+}
+
+test('a shared document opens without an account, and no more once it is cancelled', async ({ phone }) => {
+  const { client, order, code } = await shareSale(phone.service)
+  phone.service.faults.add('/tenant/share/code/view', { status: 502 })
+  await phone.open(`pages/share/doc?c=${code}`)
+  await expect(phone.top.getByText('单据信息加载失败')).toBeVisible()
+  await phone.top.getByRole('button', { name: '重新加载' }).click()
+  await expect(phone.top.getByText(order.orderNo)).toBeVisible()
+  await expect(phone.top.getByRole('button', { name: '分享给好友' })).toHaveCount(0)
+
+  const { list } = await client.get('/tenant/share/doc/list', { status: -1, page: 1, pageSize: 8 })
+  await client.post('/tenant/share/doc/cancel', { ids: String(list[0].id) })
+  await phone.page.reload()
+  await expect(phone.top.getByText('分享链接已被取消')).toBeVisible()
+  await phone.top.getByRole('button', { name: '返回登录页' }).click()
+  await phone.expectPage('pages/login/login')
+})
+
+test('whoever may share a document passes it on, and can take the share back', async ({ phone }) => {
+  const { code } = await shareSale(phone.service)
+  await phone.openAs(OWNER)
+  await phone.open(`pages/share/doc?c=${code}`)
+  await phone.top.getByRole('button', { name: '分享给好友' }).click()
+  await expect(phone.toast).toHaveText('请先安装微信')
+
+  await phone.open('pages/mine/share-manage')
+  const cards = phone.top.getByRole('article')
+  await expect(cards.first()).toContainText('有效')
+  await cards.first().getByRole('button', { name: '取消分享' }).click()
+  await phone.page.getByRole('button', { name: '确定' }).click()
+  await expect(cards.first()).toContainText('已取消')
+})
