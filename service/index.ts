@@ -70,6 +70,8 @@ const BROKEN: ServiceReply = { status: 0, type: '', body: '', broken: true }
 export interface ServiceOptions extends WorldOptions {
   /** False for empty books, with the demo tenant alone. */
   seed?: boolean
+  /** At least so many goods in the catalogue, for lists that are to grow long. */
+  goods?: number
 }
 
 /** The whole back end in memory. Tests set its clock, plan its faults and look into its books. */
@@ -79,7 +81,7 @@ export class Service {
 
   constructor(options: ServiceOptions = {}) {
     this.world = new World(options)
-    seedWorld(this.world, options.seed ?? true)
+    seedWorld(this.world, options.seed ?? true, options.goods)
   }
 
   get clock() {

@@ -4,6 +4,7 @@ import type { World } from '../books/world'
 import { beginBooks, addCategories, addStoreWarehouse } from './beginning'
 import { addDocuments } from './documents'
 import { addGoods, addPackages } from './goods'
+import { longNames, moreGoods, usualGoods } from './goods-rows'
 import { addMessages } from './messages'
 import { addParties } from './parties'
 import { addOwner, addStaff } from './people'
@@ -107,7 +108,7 @@ function fillShop(books: Books) {
 }
 
 /** The world at its start: the demo tenant alone, or a trader's books of two months and some neighbours. */
-export function seedWorld(world: World, isFull: boolean) {
+export function seedWorld(world: World, isFull: boolean, goodsCount = 0) {
   const books = world.addTenant('清和商贸')
   const owner = addOwner(world, books)
   beginBooks(books)
@@ -129,12 +130,14 @@ export function seedWorld(world: World, isFull: boolean) {
   addParties(books, random)
   const { now } = world
   const author = { id: owner.id, now }
-  const goods = addGoods(books, places, author)
+  const goods = addGoods(books, places, author, usualGoods)
   const packages = addPackages(books, goods)
   const clerks = books.accounts
     .filter(({ type, status }) => type === STAFF && status === 1)
     .map(({ id }) => id)
   addDocuments({ books, random, goods, packages, places, staff: [...clerks, owner.id], now })
+  const rest = [...moreGoods(goodsCount - goods.length - longNames.length), ...longNames]
+  addGoods(books, places, author, rest, goods.length)
   books.settings.allowNegativeStock = 0
   addPrinters(books)
   addShares(books, now)
