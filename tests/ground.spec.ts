@@ -1,4 +1,9 @@
+import config from '../playwright.config'
 import { expect, OWNER, test } from './fixtures'
+import { swipe } from './touch'
+
+// As on the phones where pulling a page down loads it anew.
+test.use({ launchOptions: { ...config.use?.launchOptions, args: ['--pull-to-refresh=1'] } })
 
 test('a hurried second tap does nothing to what the first has brought under the finger', async ({
   phone,
@@ -27,4 +32,27 @@ test('a hurried second tap does nothing to what the first has brought under the 
   await phone.expectPage('pages/customer/detail')
   await page.waitForTimeout(100)
   await phone.expectPage('pages/customer/detail')
+})
+
+test('pulling down leaves a half-typed form alone; a turning wheel stops at what is seen', async ({
+  phone,
+}) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER, 'pages/customer/form')
+  const name = top.getByLabel('客户名称')
+  await name.fill('写到一半')
+  await swipe(page, { x: 180, y: 200 }, { x: 185, y: 700 }, 30)
+  await page.waitForTimeout(800)
+  await expect(name).toHaveValue('写到一半')
+
+  await top.getByRole('button', { name: '更多' }).click()
+  const birthday = top.getByRole('button', { name: '生日' })
+  await birthday.click()
+  const sheet = top.getByRole('dialog', { name: '选择生日' })
+  const done = sheet.getByRole('button', { name: '确定' })
+  await expect(done).toBeInViewport({ ratio: 1 })
+  const box = (await sheet.locator('.van-picker-column').first().boundingBox())!
+  await swipe(page, { x: box.x + 30, y: box.y + 60 }, { x: box.x + 30, y: box.y + 200 })
+  await done.click()
+  await expect(birthday).toContainText('19')
 })
