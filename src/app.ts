@@ -58,7 +58,6 @@ export const application: ApplicationEvents = {
         applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))
       })
       void loadPerms(true)
-      takeUpSaves()
     }
     if (isUnfinished) enqueueTick(leaveRunLogScreen)
   },
@@ -66,6 +65,7 @@ export const application: ApplicationEvents = {
   show() {
     console.info('App Show')
     appendRunLog('APP', 'show')
+    takeUpSaves()
   },
 
   hide() {

@@ -1,7 +1,8 @@
 import { STORAGE_KEYS } from '@/config'
 import { deviceStorage } from '@/platform/storage'
+import { clearHalfHourCache } from '../half-hour-cache'
 import { readUserInfo } from '../session'
-import { readStoredJson, removeStorageKey, writeStorage } from '../storage'
+import { readStorage, readStoredJson, removeStorageKey, writeStorage } from '../storage'
 import type { Booked, Ending } from './kinds'
 
 /** A save on the device, from the tap until its outcome is known and told. */
@@ -43,7 +44,16 @@ export const isOwnSave = ({ key }: KeptSave): boolean => {
   return scope !== '' && key.startsWith(`${STORAGE_KEYS.keptSave}:${scope}`)
 }
 
-export const keepSave = (save: KeptSave) => writeStorage(save.key, JSON.stringify(save))
+/** A full store gives way: what is saved matters more than copies, and more than the half-typed form. */
+export function keepSave(save: KeptSave) {
+  const write = (text: string) => {
+    writeStorage(save.key, text)
+    return readStorage(save.key) === text
+  }
+  if (write(JSON.stringify(save))) return
+  clearHalfHourCache()
+  if (!write(JSON.stringify(save))) write(JSON.stringify({ ...save, form: null }))
+}
 export const forgetSave = ({ key }: KeptSave) => removeStorageKey(key)
 export const readSave = (key: string) => readStoredJson<KeptSave>(key)
 
@@ -53,15 +63,18 @@ export function readSaveKeys(): string[] {
   return scope ? deviceStorage.keys().filter((key) => key.startsWith(start)) : []
 }
 
-const knownKey = (kind: string) => `${STORAGE_KEYS.savedIds}:${readScope()}${kind}`
+/** Beside the saves of the same user, by kind and step. */
+const knownKey = ({ key, kind }: KeptSave, step: string) =>
+  `${key.slice(0, key.lastIndexOf(':') + 1).replace(STORAGE_KEYS.keptSave, STORAGE_KEYS.savedIds)}${kind}:${step}`
 
-const readKnown = (kind: string) => readStoredJson<number[]>(knownKey(kind)) ?? []
+const readKnown = (key: string) => readStoredJson<number[]>(key) ?? []
 
 /** Whether this device knows the record as one that it saved: an equal one must be another. */
-export const isKnownSaved = (kind: string, id: number): boolean => readKnown(kind).includes(id)
+export const isKnownSaved = (save: KeptSave, step: string, id: number): boolean =>
+  readKnown(knownKey(save, step)).includes(id)
 
-export function rememberSaved(kind: string, id: number) {
-  if (id > 0 && !isKnownSaved(kind, id)) {
-    writeStorage(knownKey(kind), JSON.stringify([...readKnown(kind), id].slice(-MOST_KNOWN)))
-  }
+export function rememberSaved(save: KeptSave, step: string, id: number) {
+  const key = knownKey(save, step)
+  const known = readKnown(key)
+  if (id > 0 && !known.includes(id)) writeStorage(key, JSON.stringify([...known, id].slice(-MOST_KNOWN)))
 }

@@ -27,7 +27,7 @@ export interface SaveKind<Data = unknown> {
   /** For the user: "客户". */
   noun: string
   /** "保存" unless told otherwise: "作废", "删除". */
-  verb?: string
+  verb?(data: Data): string
   /** Holds a password or code: never written to the device. */
   isSecret?: boolean
   /** Adds what had not arrived when save was tapped. A text refuses the save. */

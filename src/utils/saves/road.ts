@@ -40,11 +40,11 @@ function goOn({ save }: Traveller) {
 let looks: Promise<unknown> = Promise.resolve()
 
 /** One look at a time: what one save has found, another of equal content must not take for its own. */
-function look({ save, kind }: Traveller, step: SaveStep<unknown>): Promise<number | null> {
+function look({ save }: Traveller, step: SaveStep<unknown>): Promise<number | null> {
   const mine = looks.then(async () => {
-    const known = `${kind.name}:${step.name}`
-    const id = (await step.find?.(save.data, (other) => isKnownSaved(known, other), save.booked)) ?? null
-    if (id) rememberSaved(known, id)
+    const id =
+      (await step.find?.(save.data, (other) => isKnownSaved(save, step.name, other), save.booked)) ?? null
+    if (id) rememberSaved(save, step.name, id)
     return id
   })
   looks = mine.catch(() => {})
@@ -87,8 +87,9 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
     return id
   }
   let mayBeThere = save.sent === step.name
-  let mustAsk = Date.now() - save.at > GOOD_FOR
+  let mustAsk = false
   for (;;) {
+    mustAsk ||= Date.now() - save.at > GOOD_FOR
     if (mayBeThere) {
       traveller.onUnclear()
       const id = await lookFor(traveller, step, isRepeatable ? 0 : LOOK_FOR)
@@ -98,6 +99,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
     if (mustAsk) {
       if (!(await traveller.askToSend())) throw new Dropped()
       mustAsk = false
+      save.at = Date.now()
       // It may have arrived while the user was thinking.
       const id = mayBeThere ? await lookFor(traveller, step, 0) : null
       if (id !== null) return found(id)
@@ -164,7 +166,7 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
       }
       throw error
     }
-    if (step.find) rememberSaved(`${kind.name}:${step.name}`, booked[step.name] ?? 0)
+    if (step.find) rememberSaved(save, step.name, booked[step.name] ?? 0)
     save.sent = ''
     traveller.keep()
   }

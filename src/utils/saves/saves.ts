@@ -54,8 +54,8 @@ const TOLD_FOR = 5000
 
 export const saveNotices = shallowReactive({ list: [] as SaveNotice[] })
 
-/** The saves that this window sees to. */
-const live = new Set<string>()
+/** The saves that this window sees to, each with its way to an ending. */
+const live = new Map<string, { save: KeptSave; way: Promise<unknown> } | null>()
 
 let loadKind: (name: string) => Promise<SaveKind | undefined> = () => Promise.resolve(undefined)
 
@@ -93,7 +93,7 @@ export function beginSave<Data>(
   // A copy: what is typed after the tap isn't in it.
   const fixed = JSON.parse(JSON.stringify(save)) as KeptSave
   if (!kind.isSecret) keepSave(fixed)
-  live.add(fixed.key)
+  live.set(fixed.key, null)
   return new Promise((settle) => {
     void holdAlone(fixed.key, () => seeTo(fixed, kind as SaveKind, { page, settle }))
   })
@@ -103,16 +103,34 @@ export function beginSave<Data>(
 export function takeUpSaves() {
   for (const key of readSaveKeys()) {
     if (live.has(key)) continue
-    live.add(key)
+    live.set(key, null)
     // A window that still sees to it lets go when it is closed.
     void holdAlone(key, async () => {
       const save = readSave(key)
       const kind = save && (await loadKind(save.kind).catch(() => undefined))
-      if (kind) await seeTo(save, kind)
-      else live.delete(key)
+      if (!kind) return void live.delete(key)
+      // Whoever comes back wants to know how it ended.
+      save.wasUnclear = true
+      await seeTo(save, kind)
     })
   }
 }
+
+/**
+ * Reads a record for its form. A change of it that is still on its way is waited for: the form would show the
+ * record without it, and undo it when it is saved.
+ */
+export const readForEdit =
+  <Data, T>(kind: SaveKind<Data>, read: (id: number) => Promise<T>) =>
+  async (id: number): Promise<T> => {
+    const isSame = (save: KeptSave) => {
+      const body = save.kind === kind.name ? kind.steps[0]?.body(save.data as Data, {}) : null
+      return (body as { id?: number } | null)?.id === id
+    }
+    const ways = [...live.values()].map((entry) => entry && isSame(entry.save) && entry.way)
+    await Promise.allSettled(ways)
+    return read(id)
+  }
 
 async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   const keep = () => void (kind.isSecret || keepSave(save))
@@ -130,12 +148,15 @@ async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   }
   try {
     if (!save.ending) {
-      save.ending = await travel(traveller).catch((error: unknown) => {
+      const way = travel(traveller)
+      live.set(save.key, { save, way })
+      save.ending = await way.catch((error: unknown) => {
         if (error === WAITING) throw error
         reportError(error)
         const { booked } = save
         return { state: 'refused', message: '保存时出错，请重试', step: '', booked } as const
       })
+      live.set(save.key, null)
       keep()
     }
     hide(save)
