@@ -139,18 +139,19 @@ async function openPhone() {
   return { page, server, told, last: {}, top: page.locator('.page-frame[data-top]'), context }
 }
 
-const reach = ({ page }, route) => page.locator(`.page-frame[data-top][data-route="${route}"]`).waitFor()
+const reach = ({ page }, route) =>
+  page.locator(`.page-frame[data-top][data-route="${route}"]`).waitFor({ timeout: 6000 })
 
 async function openForm(phone, kind) {
   await phone.top.getByRole('button', { name: '新增' }).first().click()
   await reach(phone, kind.form)
 }
 
-async function launch(phone, kind) {
+async function launch(phone, kind, withForm = true) {
   await phone.page.goto('about:blank')
   await phone.page.goto(`${phone.server.url}/#/${kind.list}`)
   await reach(phone, kind.list)
-  await openForm(phone, kind)
+  if (withForm) await openForm(phone, kind)
 }
 
 async function signIn({ top }) {
@@ -177,8 +178,8 @@ async function act(phone, kind, deed, name) {
   }
   if (deed === 'saves another') {
     // Its own success must not be read as the one of the first.
-    await page.goBack()
-    await reach(phone, kind.list)
+    if ((await top.getAttribute('data-route')) === kind.form) await page.goBack()
+    await reach(phone, kind.list).catch(() => launch(phone, kind, false))
     await openForm(phone, kind)
     await kind.fill(top, `${name}的邻居`)
     await top.locator('.foot-bar .button').click()

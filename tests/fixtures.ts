@@ -30,7 +30,7 @@ export class Phone {
 
   /** What becomes of a save whose form was left. */
   get notice(): Locator {
-    return this.page.locator('.save-notice')
+    return this.page.locator('.save-notice:not(.save-notice-leave-active)')
   }
 
   async open(route = '') {

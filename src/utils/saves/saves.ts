@@ -51,6 +51,8 @@ export type SaveChoice = 'go' | 'drop'
 
 /** How long an ordinary success is told to somebody who has left its form. */
 const TOLD_FOR = 5000
+/** What the page itself tells counts as read after this long: a reload before that tells it again. */
+const READ_AFTER = 1000
 
 export const saveNotices = shallowReactive({ list: [] as SaveNotice[] })
 
@@ -181,7 +183,7 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   if (waiter && pageStack().includes(waiter.page)) {
     const isOnTop = topPage() === waiter.page
     whenOnTop(waiter.page, () => waiter.settle(ending))
-    if (isOnTop) return
+    if (isOnTop) return void (await new Promise((resolve) => setTimeout(resolve, READ_AFTER)))
   }
   if (ending.state === 'dropped') return
   const { state } = ending
