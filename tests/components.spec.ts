@@ -1,16 +1,9 @@
-import { expect, test as base, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { showBarcode } from './gallery/ean'
-import { buildGallery } from './gallery/serve'
+import { expect, test } from './gallery/fixtures'
 
 // One build serves every test of this file.
-base.describe.configure({ mode: 'default' })
-let gallery: ReturnType<typeof buildGallery> | undefined
-const test = base.extend<{ open: (address: string) => Promise<void> }>({
-  open: async ({ page }, use) => {
-    const open = await (gallery ??= buildGallery())
-    await use((address) => open(page, address))
-  },
-})
+test.describe.configure({ mode: 'default' })
 
 const sheet = (page: Page, name: string) => page.getByRole('dialog', { name })
 const log = (page: Page) => page.locator('#log')

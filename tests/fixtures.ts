@@ -2,11 +2,35 @@ import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { startServer } from '../service/http'
 import { takeTime } from './taps'
 
-type Server = Awaited<ReturnType<typeof startServer>>
+export type Server = Awaited<ReturnType<typeof startServer>>
 
 export const OWNER = { mobile: '13800138000', password: 'abc12345', loginType: 1 }
 /** One store, one warehouse, few rights. */
 export const CLERK = { mobile: '13600136000', password: 'abc12345', loginType: 2 }
+
+/** From its first page on the browser holds a sign-in, as after an earlier run. */
+export async function signIn(page: Page, service: Server['service'], account = OWNER) {
+  const { body } = await service.handle({
+    method: 'POST',
+    path: '/tenant/auth/login',
+    values: account,
+    headers: { 'mb-client-type': 'app' },
+  })
+  const { data } = JSON.parse(String(body)) as { data: Record<string, unknown> }
+  const { accessToken, refreshToken, expiresIn: _, refreshExpiresIn: __, ...user } = data
+  await page.addInitScript(
+    ([token, refresh, info]) => {
+      // Once: what the program stores later is its own.
+      if (sessionStorage.getItem('signed-in')) return
+      sessionStorage.setItem('signed-in', '1')
+      localStorage.setItem('kivo_token', token!)
+      localStorage.setItem('kivo_refresh_token', refresh!)
+      localStorage.setItem('kivo_user_info', info!)
+      localStorage.setItem('kivo_home_guided', '1')
+    },
+    [String(accessToken), String(refreshToken), JSON.stringify(user)],
+  )
+}
 
 /** The program in a phone, on books of its own. */
 export class Phone {
@@ -39,26 +63,7 @@ export class Phone {
 
   /** Begins with someone signed in, as after an earlier run, at the given page. */
   async openAs(account: typeof OWNER, route = 'pages/index/index') {
-    const { body } = await this.service.handle({
-      method: 'POST',
-      path: '/tenant/auth/login',
-      values: account,
-      headers: { 'mb-client-type': 'app' },
-    })
-    const { data } = JSON.parse(String(body)) as { data: Record<string, unknown> }
-    const { accessToken, refreshToken, expiresIn: _, refreshExpiresIn: __, ...user } = data
-    await this.page.addInitScript(
-      ([token, refresh, info]) => {
-        // Once: what the program stores later is its own.
-        if (sessionStorage.getItem('signed-in')) return
-        sessionStorage.setItem('signed-in', '1')
-        localStorage.setItem('kivo_token', token!)
-        localStorage.setItem('kivo_refresh_token', refresh!)
-        localStorage.setItem('kivo_user_info', info!)
-        localStorage.setItem('kivo_home_guided', '1')
-      },
-      [String(accessToken), String(refreshToken), JSON.stringify(user)],
-    )
+    await signIn(this.page, this.service, account)
     await this.open(route)
     await this.expectPage(route)
   }

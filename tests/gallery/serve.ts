@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { build, type Rolldown } from 'vite'
+import type { Server } from '../fixtures'
 import { takeTime } from '../taps'
 
 const types: Record<string, string> = {
@@ -29,15 +30,22 @@ export async function buildGallery() {
     ]),
   )
 
-  /** Opens one of `pages/`, with its query. A secure origin, as the camera wants it. */
-  return async function open(page: Page, address: string) {
+  /**
+   * Opens one of `pages/`, with its query. A secure origin, as the camera wants it. Calls of the service go
+   * to `server`; without one they find nobody.
+   */
+  return async function open(page: Page, address: string, server?: Server) {
     // Nothing comes from anywhere else, the decoder's program included.
     await page.route('**', (route) => route.abort())
     await page.route(`${origin}/**`, async (route) => {
-      const { pathname } = new URL(route.request().url())
+      const { pathname, search } = new URL(route.request().url())
+      if (server?.service.handles(pathname + search)) {
+        const response = await route.fetch({ url: server.url + pathname + search }).catch(() => null)
+        return response ? route.fulfill({ response }) : route.abort()
+      }
       const body = files.get(pathname) ?? (await readFile(`public${pathname}`).catch(() => null))
       const contentType = types[pathname.split('.').pop() ?? '']
-      await route.fulfill(body ? { body, contentType } : { status: 404 })
+      return route.fulfill(body ? { body, contentType } : { status: 404 })
     })
     await page.addInitScript(takeTime)
     await page.goto(`${origin}/tests/gallery/index.html#/${address}`)
