@@ -129,9 +129,10 @@ test('assembly: parts out, the product in at their cost and the fee; taken apart
   const balance = async () =>
     (await shop.client.get('/tenant/funds/account/account-overview/list')).list[0].balance
   expect(await balance()).toBe(-5)
-  const apart = await post('disassemble/add', { ...set, qty: 1, disassemblyFee: 3, items: [part(15)] })
+  const box = { ...cup, unitId: shop.boxId, warehouseId, qty: 1, unitCost: 180 }
+  const apart = await post('disassemble/add', { ...set, qty: 1, disassemblyFee: 3, items: [box] })
   expect([await shop.stock(cup), await shop.stock(spoon), await balance()]).toEqual([
-    [[20, 11, 220]],
+    [[28, 12.14, 340]],
     [[21, 10.68, 224.32]],
     -8,
   ])

@@ -185,3 +185,95 @@ test('money collected on an order shows in the order, its payments, the account 
   expect(await view('sale-order', id)).toMatchObject({ actualAmount: 100, paidAmount: 40, debtAmount: 60 })
   expect((await receipts()).total).toBe(0)
 })
+
+test('a return refunds its goods less freight; the first one takes the order’s collecting discount over', async () => {
+  const { cup, accountId } = shop
+  const { id } = await save('sale-order/add', [{ ...cup, quantity: 5, price: 10 }])
+  await shop.client.post(`${SALES}/sale-order/save-payment`, { id, accountId, actualAmount: 40, discount: 6 })
+  const give = async (price: number, more: object) => {
+    const body = { orderId: id, discountAmount: price, ...more }
+    const made = await save('sale-return/add', [{ ...cup, quantity: 1, price }], body)
+    const { receivableAmount, collectionDiscount, debtAmount, payStatus } = await view('sale-return', made.id)
+    return [receivableAmount, collectionDiscount, debtAmount, payStatus]
+  }
+  expect(await give(10, { freight: 2, refundAmount: 1 })).toEqual([2, 6, 1, 1])
+  expect(await give(10, { freight: -3, wipeAmount: 0.5, refundAmount: 12.5 })).toEqual([12.5, 0, 0, 2])
+  // A small return after dear freight: the customer still owes.
+  expect(await give(1, { freight: 4 })).toEqual([-3, 0, -3, 2])
+})
+
+test.each([
+  [0, 0, 0, 100],
+  [30, 0, 1, 70],
+  [0, 20, 1, 80],
+  [99.99, 0, 1, 0.01],
+  [80, 20, 2, 0],
+])(
+  'paid %s and %s of a deposit is status %s, %s open',
+  async (paidAmount, depositDeduct, payStatus, debtAmount) => {
+    const line = { ...shop.cup, quantity: 10, price: 10 }
+    const preorder = await save('preorder/add', [line], { billDate: '2026-03-10', depositPaid: 20 })
+    const source = { sourceType: 2, sourceId: preorder.id, depositDeduct }
+    const { id } = await save('sale-order/add', [line], { ...source, paidAmount })
+    expect(await view('sale-order', id)).toMatchObject({ payStatus, debtAmount, paidAmount })
+    const { list } = await shop.client.get(`${SALES}/sale-order/list`, { payStatus })
+    expect(list.map((row: { id: number }) => row.id)).toEqual([id])
+  },
+)
+
+test('an edit keeps the lines that it sends again, whatever their order, and what hangs on them', async () => {
+  const { cup, boxId } = shop
+  const items = [
+    { ...cup, quantity: 3, price: 10 },
+    { ...cup, unitId: boxId, quantity: 1, price: 100 },
+  ]
+  const { id } = await save('sale-order/add', items)
+  const ids = async () =>
+    (await view('sale-order', id)).items.map((item: { id: number; unitId: number }) => [item.unitId, item.id])
+  const before = await ids()
+  await save('sale-order/edit', items.toReversed(), { id })
+  expect(await ids()).toEqual(before.toReversed())
+
+  const back = [{ ...cup, quantity: 1, price: 10, orderItemId: before[0][1] }]
+  const made = await save('sale-return/add', back, { orderId: id })
+  await save('sale-return/edit', [{ ...back[0], quantity: 2, orderItemId: 0 }], { id: made.id, orderId: 0 })
+  const left = await shop.client.get(`${SALES}/sale-return/returnable`, { orderId: id })
+  expect(left.items.map((item: { availableQuantity: number }) => item.availableQuantity)).toEqual([1, 1])
+})
+
+test('what is sold below 0 is refused once it goes lower still', async () => {
+  const { cup, spoon, books } = shop
+  books.settings.allowNegativeStock = 1
+  const { id } = await save('sale-order/add', [{ ...cup, quantity: 25, price: 10 }])
+  books.settings.allowNegativeStock = 0
+  await expect(save('sale-order/add', [{ ...cup, quantity: 1, price: 10 }])).rejects.toThrow('杯子库存不足')
+  await save('sale-order/add', [{ ...spoon, quantity: 1, price: 10 }])
+  await save('sale-order/edit', [{ ...cup, quantity: 23, price: 10 }], { id })
+  await expect(save('sale-order/edit', [{ ...cup, quantity: 24, price: 10 }], { id })).rejects.toThrow(
+    '库存不足',
+  )
+})
+
+test('sales by goods add up to the summary less freight, with returns taken off and void ones left out', async () => {
+  const { cup, spoon } = shop
+  const lines = [
+    { ...cup, quantity: 1, price: 33.33 },
+    { ...spoon, quantity: 2, price: 20 },
+  ]
+  await save('sale-order/add', lines, { discount: 90, freight: 5 })
+  await save('sale-return/add', [{ ...spoon, quantity: 1, price: 18 }], { discountAmount: 18 })
+  const { id } = await save('sale-order/add', lines)
+  await shop.client.post(`${SALES}/sale-order/void`, { id })
+  const STAT = '/tenant/analytics/sales/sales-stat'
+  const { summary, list } = await shop.client.get(`${STAT}/list`)
+  // 66.00 after discount, less 18 returned; 30 of cost less 10 that came back.
+  expect(summary).toEqual({ saleAmount: 53, orderCnt: 1, profitAmount: 28, profitRate: 52.83 })
+  expect(list.map((row: { profitAmount: number }) => row.profitAmount)).toEqual([0, -8, 36])
+  const goods = await shop.client.get(`${STAT}/by-goods`)
+  expect(
+    goods.list.map((row: Record<string, unknown>) => [row.goodsName, row.saleQty, row.saleAmount]),
+  ).toEqual([
+    ['杯子', 1, 30],
+    ['勺子', 1, 18],
+  ])
+})
