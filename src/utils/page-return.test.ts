@@ -1,56 +1,94 @@
-import { beforeEach, expect, test } from 'vitest'
-import { firePageEvent, goBack, openUrl, relaunch, setUpPages, topPage, type Page } from '@/platform/pages'
-import { isReturnedToPage, rememberPageDepth } from './page-return'
+import { createApp, effectScope } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  firePageEvent,
+  goBack,
+  openUrl,
+  pageKey,
+  relaunch,
+  setUpPages,
+  topPage,
+  type Page,
+} from '@/platform/pages'
+import { markDomainDirty, useFreshness } from './page-return'
 
-const shown: string[] = []
-const seen = new WeakSet<Page>()
+vi.mock('./session', () => ({ requireLogin: () => true }))
 
-/** Every page asks as the lists do: when it is shown, and remembers when it is hidden. */
+const loads: string[] = []
+let isOffline = false
+const mounted = new WeakSet<Page>()
+
+/** Every page shows customers and loads them as lists do. */
+function mount(page: Page) {
+  mounted.add(page)
+  const app = createApp({}).provide(pageKey, page)
+  const scope = effectScope()
+  page.handlers.unload.push(() => scope.stop())
+  scope.run(() =>
+    app.runWithContext(() => {
+      const fresh = useFreshness(['customer', 'sale'], () => {
+        loads.push(page.route)
+        fresh
+          .track(() => (isOffline ? Promise.reject(new Error('offline')) : Promise.resolve()))
+          .catch(() => {})
+      })
+    }),
+  )
+  firePageEvent(page, 'show')
+}
+
 setUpPages({
   findSettings: (route) => ({ route, dialogPage: route === 'ask' }),
   loadComponent: () => Promise.resolve({}),
   onFailure(_, error) {
     throw error
   },
-  onTopChange(page) {
-    if (seen.has(page)) return
-    seen.add(page)
-    page.handlers.hide.push(rememberPageDepth)
-    page.handlers.show.push(() => shown.push(`${page.route} ${isReturnedToPage() ? 'again' : 'anew'}`))
-    firePageEvent(page, 'show')
-  },
+  onTopChange: (page) => void (mounted.has(page) || mount(page)),
 })
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
+const takeLoads = () => loads.splice(0)
 
 beforeEach(async () => {
+  isOffline = false
   await relaunch('/home')
-  shown.length = 0
+  takeLoads()
 })
 
-test('a page knows whether it is returned to; one opened anew never is', async () => {
+test('every page that shows what was written loads again, each once, when it is shown', async () => {
   await openUrl('/list')
   await openUrl('/detail')
   await openUrl('/form')
+  takeLoads()
+  markDomainDirty('customer')
+  markDomainDirty('sale')
+  await settle()
+  // The one on top at once, those beneath as they are returned to.
+  expect(takeLoads()).toEqual(['form'])
   await goBack()
+  expect(takeLoads()).toEqual(['detail'])
   await goBack()
+  expect(takeLoads()).toEqual(['list'])
+  await openUrl('/detail')
+  takeLoads()
   await goBack()
-  await openUrl('/list')
-  expect(shown).toEqual([
-    'list anew',
-    'detail anew',
-    'form anew',
-    'detail again',
-    'list again',
-    'home again',
-    'list anew',
-  ])
+  markDomainDirty('print')
+  await settle()
+  expect(takeLoads()).toEqual([])
 })
 
-test('coming to the front is a return, going back several pages too', async () => {
+test('a load that failed is made up for; a page seen beneath a dialog page follows at once', async () => {
+  isOffline = true
   await openUrl('/list')
-  firePageEvent(topPage(), 'hide')
+  await settle()
+  isOffline = false
+  takeLoads()
   firePageEvent(topPage(), 'show')
-  await openUrl('/detail')
-  await openUrl('/form')
-  await goBack(2)
-  expect(shown).toEqual(['list anew', 'list again', 'detail anew', 'form anew', 'list again'])
+  firePageEvent(topPage(), 'show')
+  expect(takeLoads()).toEqual(['list'])
+  await openUrl('/ask')
+  takeLoads()
+  markDomainDirty('customer')
+  await settle()
+  expect(takeLoads().toSorted()).toEqual(['ask', 'list'])
 })

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { showToast } from '@/platform/feedback'
-import { onPageShow, usePage } from '@/platform/pages'
-import { requireLogin } from './session'
+import { usePage } from '@/platform/pages'
+import { useFreshness, type DataDomain } from './page-return'
 
 /**
  * The record that the page's `id` names, read from the service and handed to `take`. Of several requests
@@ -35,16 +35,23 @@ export function useRecord<T>(
   return { id, state, load }
 }
 
-/** For pages that show a record: read with every show, so that coming back from its form shows what was saved. */
-export function useShownRecord<T>(noun: string, ...[tag, fetch, take]: Parameters<typeof useRecord<T>>) {
+/**
+ * For pages that show a record: read with every show, and as soon as something of `domains` is written while it
+ * is in sight.
+ */
+export function useShownRecord<T>(
+  noun: string,
+  domains: DataDomain[],
+  ...[tag, fetch, take]: Parameters<typeof useRecord<T>>
+) {
   const { id, state, load } = useRecord(tag, fetch, take)
 
   async function show() {
-    if (id) return load()
+    if (id) return fresh.track(load)
     state.value = 'failed'
     showToast(`${noun}ID缺失`)
   }
-  onPageShow(() => void (requireLogin() && show()))
+  const fresh = useFreshness(domains, () => void show(), true)
 
   return { id, state, load: show }
 }

@@ -3,7 +3,7 @@ import { showToast } from '@/platform/feedback'
 import { HttpError, httpRequest, type HttpRequest } from '@/platform/http'
 import { relaunch } from '@/platform/pages'
 import { writeHalfHourCache, readHalfHourCache } from './half-hour-cache'
-import { consumeDomainDirty, type DataDomain } from './page-return'
+import { countWrites, type DataDomain } from './page-return'
 import { buildQueryUrl, encodeFormBody, mayBeBooked, sendRequest, type RequestOptions } from './request'
 import { appendRunLog, snapshotRunLog } from './run-log'
 import { clearSession, isLoggedIn, readAccessToken, saveLoginResult } from './session'
@@ -289,8 +289,11 @@ test('what comes late for an earlier sign-in leaves the present one alone', asyn
 })
 
 test.each<[url: string, domains: DataDomain[]]>([
-  ['/tenant/sales/sales/sale-order/add', ['sale', 'home', 'customer']],
-  ['/tenant/purchase/purchase/supplier/add', ['purchase', 'home', 'supplier']],
+  ['/tenant/sales/sales/sale-order/add', ['sale', 'home', 'stock', 'goods', 'funds', 'customer', 'supplier']],
+  [
+    '/tenant/purchase/purchase/supplier/add',
+    ['purchase', 'home', 'stock', 'goods', 'funds', 'customer', 'supplier'],
+  ],
   ['/tenant/goods/goods/mgr/edit', ['goods', 'sale', 'purchase', 'stock', 'home', 'pick']],
   ['/tenant/funds/income/receipt/add', ['funds', 'sale', 'purchase', 'customer', 'supplier']],
   ['/tenant/inventory/stock/check/add', ['stock', 'goods']],
@@ -299,10 +302,6 @@ test.each<[url: string, domains: DataDomain[]]>([
 ])('a write to %s makes obsolete what it changed', async (url, domains) => {
   writeHalfHourCache('sale:detail:1', '{}')
   writeHalfHourCache('shop:info', '{}')
-  void post(url)
-  await later()
-  last().answer({ code: 0 })
-  await later()
   const all: DataDomain[] = [
     'sale',
     'purchase',
@@ -316,7 +315,13 @@ test.each<[url: string, domains: DataDomain[]]>([
     'shop',
     'print',
   ]
-  expect(all.filter(consumeDomainDirty).toSorted()).toEqual(domains.toSorted())
+  const before = all.map((domain) => countWrites([domain]))
+  void post(url)
+  await later()
+  last().answer({ code: 0 })
+  await later()
+  const written = all.filter((domain, at) => countWrites([domain]) > before[at]!)
+  expect(written.toSorted()).toEqual(domains.toSorted())
   expect(readHalfHourCache('sale:detail:1')).toBe(domains.includes('sale') ? '' : '{}')
   expect(readHalfHourCache('shop:info')).toBe(domains.includes('shop') ? '' : '{}')
 })
@@ -327,12 +332,13 @@ test.each<[name: string, end: () => void, mayBeBooked: boolean]>([
   ['that is refused', () => last().answer({ code: 5, message: '不行' }), false],
   ['that finds no service', () => last().answer(null, 404), false],
 ])('a write %s: may it have been booked?', async (_, end, expected) => {
+  const before = countWrites(['customer'])
   const call = post('/tenant/customer/customer/mgr/add').catch((error: unknown) => error)
   await later()
   end()
   await later()
   expect(mayBeBooked(await call)).toBe(expected)
-  expect(consumeDomainDirty('customer')).toBe(expected)
+  expect(countWrites(['customer']) > before).toBe(expected)
 })
 
 test('the run log tells call, reply and refusal', async () => {

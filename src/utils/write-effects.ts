@@ -3,8 +3,9 @@ import { markDomainDirty, type DataDomain } from './page-return'
 
 /** What a successful write makes obsolete, by its address. Debts follow the documents that change them. */
 const EFFECTS: Array<[parts: string[], domains: DataDomain[]]> = [
-  [['/sales/'], ['sale', 'home', 'customer']],
-  [['/purchase/'], ['purchase', 'home', 'supplier']],
+  // A customer may be a supplier too, so either's debt can follow.
+  [['/sales/'], ['sale', 'home', 'stock', 'goods', 'funds', 'customer', 'supplier']],
+  [['/purchase/'], ['purchase', 'home', 'stock', 'goods', 'funds', 'customer', 'supplier']],
   [
     ['/goods/', '/package/', '/barcode/'],
     ['goods', 'sale', 'purchase', 'stock', 'home', 'pick'],
