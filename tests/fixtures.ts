@@ -68,6 +68,18 @@ export class Phone {
     await this.expectPage(route)
   }
 
+  /** Opens a page with its query, as a tile of the user's own home grid does. */
+  async openWith(url: string) {
+    const tile = { name: '直达', rawName: '直达', icon: '', iconImg: '', color: '#fff', enabled: true }
+    await this.page.evaluate(
+      (grid) => localStorage.setItem('kivo_home_func_cache', grid),
+      JSON.stringify([{ ...tile, route: `/${url}` }]),
+    )
+    await this.page.goto(`${this.server.url}/?${Math.random()}`)
+    await this.top.getByRole('button', { name: '直达' }).click()
+    await this.expectPage(url.split('?')[0]!)
+  }
+
   async expectPage(route: string) {
     await expect(this.top).toHaveAttribute('data-route', route)
   }

@@ -1,5 +1,7 @@
 import { get, post } from './call'
 import type {
+  CloudPrinterBody,
+  PaperSize,
   PrinterType,
   PrintSetting,
   PrintTaskBody,
@@ -12,6 +14,15 @@ const PRINT = '/tenant/settings/basic/print-setting'
 export const fetchPrintSetting = () => get<PrintSetting | null>(PRINT)
 
 export const removeCloudPrinter = (id: number) => post(`${PRINT}/cloud-printer/remove`, { id })
+
+export const syncCloudPrinter = (id: number) => post(`${PRINT}/cloud-printer/sync`, { id })
+
+export const setDefaultCloudPrinter = (id: number) => post(`${PRINT}/cloud-printer/set-default`, { id })
+
+export const bindCloudPrinter = (body: CloudPrinterBody) => post(`${PRINT}/cloud-printer/bind`, body)
+
+/** The papers that a printer can be told of. */
+export const fetchPrintDesignMeta = () => get<{ papers?: PaperSize[] } | null>(`${PRINT}/design/meta`)
 
 /** A printer of 0 frees the paper type. */
 export const savePrinterBinding = (body: { printerType: PrinterType; cloudPrinterId: number }) =>

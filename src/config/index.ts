@@ -30,6 +30,8 @@ export const STORAGE_KEYS = {
   recentFuncCache: 'kivo_recent_func_cache',
   draftLoginFlow: 'kivo_draft_login_flow',
   draftChangePwd: 'kivo_draft_change_pwd',
+  pairedPrinters: 'kivo_ble_printers',
+  defaultPrinters: 'kivo_ble_default_printers',
   keptSave: 'kivo_kept_save',
   savedIds: 'kivo_saved_ids',
 } as const

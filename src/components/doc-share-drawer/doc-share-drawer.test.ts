@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { PrintTemplate } from '@/api/records'
 import { buildFileName, mapShareError, shareCardWithCover } from './share-actions'
-import { buildCardPath, pickTemplateId } from './share-drawer'
+import { pickTemplateId } from '../printing/templates'
+import { buildCardPath } from './share-drawer'
 
 const sizes = new Map<string, number>()
 vi.mock('@/platform/pictures', () => ({

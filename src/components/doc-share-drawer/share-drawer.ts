@@ -9,6 +9,7 @@ import {
   createShareDoc,
   hideShareKey,
 } from '@/api/sharing'
+import { pickTemplateId, pickTemplates } from '@/components/printing/templates'
 import { SERVICE_BASE_URL } from '@/config'
 import { downloadFile } from '@/platform/http'
 
@@ -228,18 +229,4 @@ export function buildCardPath(code: string, path: string): string {
   const page = path || (code && `/pages/share/doc?c=${encodeURIComponent(code)}`)
   if (!page || page.includes('from=app')) return page
   return `${page}${page.includes('?') ? '&' : '?'}from=app`
-}
-
-/** A return can also be drawn with the templates of its order. */
-const orderOfReturn: Record<string, string> = {
-  sale_return: 'sale_order',
-  purchase_return: 'purchase_order',
-}
-
-const pickTemplates = (templates: PrintTemplate[], docType: string) =>
-  templates.filter((template) => [docType, orderOfReturn[docType]].includes(template.docType))
-
-export function pickTemplateId(templates: PrintTemplate[], docType: string): number {
-  const ofReturns = docType in orderOfReturn && templates.find(({ name }) => name.includes('退货'))
-  return (ofReturns || templates.find(({ isDefault }) => isDefault) || templates[0])?.id ?? 0
 }

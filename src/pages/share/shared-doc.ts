@@ -1,4 +1,5 @@
-import { formatShortNumber, parseNumber, toText } from '@/utils/numbers'
+import { pickNumber, pickText, readFigure, readId, type Fields } from '@/utils/fields'
+import { formatShortNumber } from '@/utils/numbers'
 
 /** A shared document as this page shows it. Services of different age name the same things differently. */
 export interface SharedDoc {
@@ -29,24 +30,6 @@ export interface SharedDocLine {
   unit: string
   priceText: string
   amountText: string
-}
-
-type Fields = Record<string, unknown>
-
-/** The first of these fields that says something. */
-function pickText(from: Fields, keys: string[], fallback = ''): string {
-  return keys.map((key) => toText(from[key])).find((text) => text.trim()) ?? fallback
-}
-
-/** A figure may come with its thousands commas and a unit: "1,500箱". */
-const readFigure = (value: unknown): number => parseNumber(toText(value).replaceAll(',', ''))
-
-const pickNumber = (from: Fields, keys: string[]): number =>
-  keys.map((key) => readFigure(from[key])).find((value) => value !== 0) ?? 0
-
-export const readId = (value: unknown): number => {
-  const text = toText(value).trim()
-  return /^\d+$/.test(text) ? Number(text) : 0
 }
 
 const QUANTITIES = ['qty', 'quantity', 'mainQty']
@@ -90,5 +73,3 @@ export function readSharedDoc(source: object): SharedDoc {
     lines: items.map(toLine),
   }
 }
-
-export const toAmount = readFigure

@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test'
+import { Client } from '../service/testing'
+import { expect, OWNER, test } from './fixtures'
+
+/** A receipt printer within reach, which keeps what it gets. */
+async function plugInPrinter(page: Page) {
+  await page.addInitScript(() => {
+    const bytes: number[] = []
+    const nothing = () => Promise.resolve(undefined)
+    const bluetooth = {
+      open: nothing,
+      scan(report: (devices: object[]) => void) {
+        report([{ deviceId: 'AA:01', name: '小票机', rssi: -50 }])
+        return nothing()
+      },
+      stopScan: nothing,
+      connect: nothing,
+      disconnect: nothing,
+      write(_: string, packet: Uint8Array) {
+        bytes.push(...packet)
+        return nothing()
+      },
+    }
+    Object.assign(window, { phoneShell: { bluetooth }, printed: bytes })
+  })
+  return () =>
+    page.evaluate(() =>
+      new TextDecoder('gbk').decode(new Uint8Array((window as unknown as { printed: number[] }).printed)),
+    )
+}
+
+async function findSale(service: ConstructorParameters<typeof Client>[0]) {
+  const client = new Client(service)
+  await client.signIn()
+  const { list } = await client.get('/tenant/sales/sales/sale-order/list', { page: 1, pageSize: 8 })
+  return list.find((order: { isVoid?: number }) => !order.isVoid)
+}
+
+test('a sale just saved prints on the printer in the pocket, also when it has not loaded yet', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const readPaper = await plugInPrinter(page)
+  const order = await findSale(service)
+  await phone.openAs(OWNER, 'pages/mine/bluetooth-printer')
+  await top.getByRole('button', { name: '搜索打印机' }).click()
+  await top.getByRole('button', { name: '小票机' }).click()
+  await expect(top.getByText('已连接')).toBeVisible()
+  await top.getByRole('button', { name: '操作' }).click()
+  await page.getByRole('button', { name: '打印测试页' }).click()
+  await expect(phone.toast).toHaveText('测试页已发送')
+  expect(await readPaper()).toContain('数字：0123456789  ￥128.50')
+
+  service.faults.add('/tenant/sales/sales/sale-order/view', { status: 502 })
+  await phone.openWith(`pages/common/doc-success?docType=sale_order&id=${order.id}`)
+  await expect(top.getByRole('button', { name: '加载失败，点击重试' })).toBeVisible()
+  await top.getByRole('button', { name: '打印设置' }).click()
+  await page.getByRole('button', { name: /^打印机/ }).click()
+  await page.getByRole('option', { name: '小票机' }).last().click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: '打印', exact: true }).click()
+  await expect(phone.toast).toHaveText('已发送到蓝牙打印机')
+  const paper = await readPaper()
+  expect(paper).toContain(`单据编号：${order.orderNo}\n`)
+  expect(paper).toContain('1. ')
+})
+
+test('a slip goes to the printer of the shop, and no more once that is removed', async ({ phone }) => {
+  const { page, top, service } = phone
+  const order = await findSale(service)
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/common/doc-success?docType=sale_order&id=${order.id}`)
+  await top.getByRole('button', { name: '打印', exact: true }).click()
+  await expect(phone.toast).toHaveText('打印任务已下发')
+
+  await top.getByRole('button', { name: '打印设置' }).click()
+  await page.getByRole('button', { name: '打印设置' }).last().click()
+  await phone.expectPage('pages/mine/print-settings')
+  await top.getByRole('button', { name: '云打印机' }).click()
+  await top.getByRole('button', { name: '移除' }).first().click()
+  await page.getByRole('button', { name: '移除' }).last().click()
+  await expect(phone.toast).toHaveText('已移除')
+  await phone.back()
+  await phone.back()
+  await phone.expectPage('pages/common/doc-success')
+  await page.getByRole('button', { name: '关闭' }).click()
+  await top.getByRole('button', { name: '打印', exact: true }).click()
+  await expect(phone.toast).toHaveText('请选择目标打印机')
+})
