@@ -26,6 +26,15 @@ export const fetchStockList = (warehouseId: number, page: number, pageSize: numb
     warehouseIds: warehouseId > 0 ? [warehouseId] : [],
   })
 
+/** The stock of up to 200 SKUs in one warehouse; one without stock may be missing. */
+export const fetchSkuStocks = (warehouseId: number, skuIds: number[]) =>
+  getByUrl<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', {
+    page: 1,
+    pageSize: skuIds.length,
+    warehouseIds: [warehouseId],
+    skuIdsCsv: skuIds.join(','),
+  })
+
 export const fetchStockDistribution = (params: { goodsId: number; skuId: number }) =>
   get<StockDistribution | null>('/tenant/inventory/query/stock/distribution', params)
 

@@ -3,4 +3,6 @@ export interface FormPickerOption {
   id?: number
   label?: string
   sub?: string
+  /** Told beside the label: what sets this one apart. */
+  badge?: string
 }

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
 
-function findScroller(element: HTMLElement | null): HTMLElement | null {
+export function findScroller(element: HTMLElement | null): HTMLElement | null {
   if (!element || /auto|scroll/.test(getComputedStyle(element).overflowY)) return element
   return findScroller(element.parentElement)
 }

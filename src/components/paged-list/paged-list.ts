@@ -22,7 +22,7 @@ export interface PagedListOptions<Item, Row, Reply> {
   /** Tells rows apart: what is added meanwhile pushes rows shown already onto the next page. */
   key?(row: Row): unknown
   /** For sums that come with a page. Called for replies that count only. */
-  onReply?(reply: Reply): void
+  onReply?(reply: Reply, page: number): void
   pageSize?: number
   /** `rows` are held with this page, `count` came with it. By default a short page ends the list too. */
   isLast?(page: { rows: number; count: number; total: number }): boolean
@@ -103,7 +103,7 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
         last = !reply || isLast({ rows: rows.length, count: items.length, total })
         if (reply) {
           list.total = total
-          options.onReply?.(reply)
+          options.onReply?.(reply, next)
         }
         reached = next
       }
@@ -166,6 +166,8 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
 
     search(text) {
       list.keyword = text
+      // A page on its way answers the text before.
+      turn++
       clearTimeout(searchTimer)
       searchTimer = setTimeout(() => void list.reload(), searchDelay)
     },
