@@ -13,11 +13,11 @@ import { cents } from '../frame/numbers'
 import { dueOf, standing } from '../ledgers/money'
 import { stockOf } from '../ledgers/stock'
 import { saveTrade, voidTrade, type Author } from '../trade/save'
-import { saveRecipe } from '../trade/recipes'
 import { saveAccountTransfer, saveOther, saveSettlement } from '../trade/settle'
-import { saveAssembly, saveStocktake, saveStockTransfer } from '../trade/stock-documents'
 import type { GoodsPlaces } from './goods'
+import { composites } from './goods-rows'
 import type { Random } from './random'
+import { addStockDocuments } from './stock-documents'
 
 export interface SeedGround {
   books: Books
@@ -31,6 +31,8 @@ export interface SeedGround {
 }
 
 const DAYS_BACK = 66
+/** Sold out on purpose, or made in the shop: nobody picks them by chance. */
+const KEPT_BACK = ['限量马克杯', '重型订书机', ...composites.map(([name]) => name)]
 
 /** The documents of two months, entered as the shop's people would. */
 export function addDocuments(ground: SeedGround) {
@@ -47,7 +49,7 @@ export function addDocuments(ground: SeedGround) {
   }
   const sold = goods.filter(
     ({ status, enableSerial, categoryId, name }) =>
-      status === 1 && !enableSerial && categoryId && !['限量马克杯', '重型订书机'].includes(name),
+      status === 1 && !enableSerial && categoryId && !KEPT_BACK.includes(name),
   )
 
   /** A moment in opening hours; today none that lies ahead. */
@@ -196,7 +198,12 @@ export function addDocuments(ground: SeedGround) {
     snList: sns(entry).slice(0, count),
   })
   for (const [index, entry] of serials.entries()) orders.push(sell(20 - index, {}, [withSerial(entry, 3)]))
-  for (const [index, pack] of packages.slice(0, 6).entries()) {
+  const isPlain = (pack: PackageRecord) =>
+    pack.items.every(({ goodsId }) => {
+      const entry = books.goods.get(goodsId)
+      return !entry?.enableBatch && !entry?.enableShelfLife
+    })
+  for (const [index, pack] of packages.filter(isPlain).slice(0, 6).entries()) {
     const price = pack.tierPrices[books.priceLevels.all()[1]?.id ?? 0] ?? 0
     const item = {
       rowType: 1,
@@ -229,7 +236,7 @@ export function addDocuments(ground: SeedGround) {
   addReturns()
   addReserves()
   addSettlements()
-  addStockDocuments()
+  addStockDocuments({ ...ground, sold, moment, author, walletOf })
   addMoneyDocuments()
 
   /** Small deliveries through the weeks, some with a picture of the paper that came along. */
@@ -356,7 +363,10 @@ export function addDocuments(ground: SeedGround) {
       if (index === 4) voidTrade(books, 'salePreorder', preorder.id)
       const share = index % 5 === 1 ? 1 : index % 5 === 2 ? 0.5 : 0
       if (share) {
-        const taken = items.map((item) => ({ ...item, quantity: item.quantity * share, batches: [] }))
+        const taken = items.map((item) => {
+          const quantity = item.quantity * share
+          return { ...item, quantity, batches: item.batches.map((batch) => ({ ...batch, quantity })) }
+        })
         const source = { sourceType: 2, sourceId: preorder.id, depositDeduct: deposit, paidAmount: 0 }
         sell(daysAgo, { ...source, customerId: customer.id }, taken)
         for (const entry of preorder.lines) entry.transferred = entry.quantity * share
@@ -441,70 +451,6 @@ export function addDocuments(ground: SeedGround) {
     }
     const ahead = { ...advance, customerId: customers[5]?.id, bizDate: days.start(now, -8), items: [] }
     saveSettlement(books, 'receipt', new Input(ahead), author(now - 8 * 86400))
-  }
-
-  function addStockDocuments() {
-    const move = (entry: GoodsRecord, qty: number) => {
-      const names = { goodsId: entry.id, skuId: entry.skus[0]?.id, unitId: entry.unitId }
-      return { ...names, unitName: books.units.get(entry.unitId)?.name, qty, mainQty: qty }
-    }
-    for (let index = 0; index < 18; index++) {
-      const time = moment(index * 3 + 1)
-      const body = {
-        bizDate: time,
-        fromWarehouseId: places.main,
-        toWarehouseId: index % 2 ? places.store : places.cold,
-        operatorName: '王磊',
-        items: [move(random.pick(sold), 10), move(random.pick(sold), 6)],
-      }
-      const status = index % 5 === 0 ? 0 : 1
-      const made = saveStockTransfer(books, new Input(body), author(time), 0, status)
-      if (index === 7) made.isVoid = true
-    }
-    for (let index = 0; index < 18; index++) {
-      const time = moment(index * 3)
-      const entry = random.pick(
-        sold.filter(({ enableBatch, enableShelfLife }) => !enableBatch && !enableShelfLife),
-      )
-      const count = { goodsId: entry.id, skuId: entry.skus[0]?.id, actualStock: 0 }
-      const head = { bizDate: time, warehouseId: places.main, salesmanId: random.pick(staff) }
-      const counted = saveStocktake(books, new Input({ ...head, items: [count] }), author(time))
-      for (const item of counted.items) {
-        item.actualStock = Math.max(0, Math.round(item.bookStock) + random.between(-3, 2))
-        item.batches = []
-      }
-      if (index % 3) counted.status = 1
-      if (index === 6) counted.isVoid = true
-    }
-    const gift = find('坚果礼盒')
-    const parts = [find('海苔脆'), find('手撕牛肉干')]
-    const part = (entry: GoodsRecord, qty: number) => {
-      const unitCost = mainPrice(entry.skus[0]!)?.purchasePrice
-      return {
-        goodsId: entry.id,
-        skuId: entry.skus[0]?.id,
-        unitId: entry.unitId,
-        warehouseId: places.main,
-        qty,
-        unitCost,
-      }
-    }
-    for (let index = 0; index < 27; index++) {
-      const time = moment(index * 2 + 2)
-      const kind = index % 3 === 2 ? 'disassembly' : 'assembly'
-      const fee = index % 2 ? 0 : 15
-      const money = { [`${kind}Fee`]: fee, accountId: walletOf(stores[0]!.id), storeId: stores[0]!.id }
-      const goodsToMake = part(gift, 2)
-      const items = parts.map((entry) => part(entry, 4))
-      const body = { bizDate: time, ...goodsToMake, ...money, operatorId: random.pick(staff), items }
-      const made = saveAssembly(books, kind, new Input(body), author(time), 0, index === 4 ? 0 : 1)
-      if (index === 7) made.isVoid = true
-    }
-    for (const [index, entry] of [gift, find('手切薯片'), find('苏打饼干')].entries()) {
-      const names = { skuId: entry.skus[0]?.id, qty: 1 }
-      const items = parts.map((component) => ({ skuId: component.skus[0]?.id, qty: 2 }))
-      saveRecipe(books, new Input({ ...names, items }), now - index * 86400)
-    }
   }
 
   function addMoneyDocuments() {

@@ -117,8 +117,8 @@ export function addGoods(
       ],
     }))
     const isBatch = marks.includes('b')
-    const batch = (no: string, age: number, qty: number) => ({
-      warehouseId: places.main,
+    const batch = (no: string, age: number, qty: number, warehouseId = places.main) => ({
+      warehouseId,
       skuKey: '',
       batchNo: isBatch ? no : '',
       productionDate: shelfDays ? daysAgo(age) : 0,
@@ -131,6 +131,7 @@ export function addGoods(
             batch(`P${index + 10}01`, (shelfDays || 60) + 12, Math.round(stock * 0.05)),
             batch(`P${index + 10}02`, (shelfDays || 40) - 5, Math.round(stock * 0.15)),
             batch(`P${index + 10}03`, 10, stock - Math.round(stock * 0.05) - Math.round(stock * 0.15)),
+            batch(`P${index + 10}03`, 10, Math.round(stock / 10), places.store),
           ]
         : []
     const body = {

@@ -273,6 +273,7 @@ export const goodsPictures: Record<string, Drawing> = {
   酿造酱油: flask('#3a1d12', '#b5302a', '酱油'),
   限量马克杯: mug,
   保温杯: thermos,
+  零食大礼包: gift,
   抽纸: tissue,
   降噪耳机: earphones,
   长粒米: rice,
