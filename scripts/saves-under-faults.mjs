@@ -204,7 +204,10 @@ async function settle(phone, kind, name, trail) {
     if (turns > 700) return 'never ends'
     const route = await top.getAttribute('data-route', { timeout: 5000 }).catch(() => '')
     if (route === 'pages/login/login') {
-      if (!(await page.locator('.feedback').count())) {
+      // The program begins with this page, too, before it knows who is signed in.
+      await pause(400)
+      const isThere = (await top.getAttribute('data-route').catch(() => '')) === route
+      if (isThere && !(await page.locator('.feedback').count())) {
         trail.push('signs in')
         await signIn(phone)
         await reach(phone, 'pages/index/index')

@@ -222,6 +222,5 @@ test('a save that ends after the form was left shows in the list', async ({ phon
   await phone.expectPage('pages/supplier/list')
   await expect(rowOf(phone, '慢线供应商')).toHaveCount(0)
   await expect(phone.notice).toContainText('供应商「慢线供应商」已保存')
-  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(rowOf(phone, '慢线供应商')).toBeVisible()
 })

@@ -1,4 +1,4 @@
-import { get, post, type Extra } from './call'
+import { get, type Extra } from './call'
 import type { Category, Customer, CustomerQuery, CustomerView, PagedList, PriceLevel } from './records'
 
 export const fetchCustomerList = (params: CustomerQuery, extra?: Extra) =>
@@ -12,8 +12,3 @@ export const fetchPriceLevels = (page: number, pageSize: number, extra?: Extra) 
 
 export const fetchCustomerCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/customer/customer/category/list')
-
-export const setCustomerStatus = (id: number, status: number) =>
-  post('/tenant/customer/customer/mgr/status', { id, status })
-
-export const deleteCustomer = (id: number) => post('/tenant/customer/customer/mgr/delete', { id })

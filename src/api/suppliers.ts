@@ -1,4 +1,4 @@
-import { get, post, type Extra } from './call'
+import { get, type Extra } from './call'
 import type { Category, PagedList, Supplier, SupplierQuery, SupplierView } from './records'
 
 export const fetchSupplierList = (params: SupplierQuery, extra?: Extra) =>
@@ -9,8 +9,3 @@ export const fetchSupplierView = (id: number, extra?: Extra) =>
 
 export const fetchSupplierCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/purchase/purchase/supplier-category/list')
-
-export const setSupplierStatus = (id: number, status: number) =>
-  post('/tenant/purchase/purchase/supplier/status', { id, status })
-
-export const deleteSupplier = (id: number) => post('/tenant/purchase/purchase/supplier/delete', { id })

@@ -208,12 +208,17 @@ test('calls that waited while the token ran out cause no further renewal', async
   expect(sent.filter(isRenewal)).toHaveLength(1)
 })
 
-test('a renewal that nobody answers leaves the user signed in where they are', async () => {
+test.each<[answer: string, end: () => void]>([
+  ['no reply', () => last().fail(new HttpError('request:fail timeout'))],
+  ['a busy service', () => last().answer({ code: 429 }, 429)],
+  ['a closed gateway', () => last().answer(null, 403)],
+  ['a page of the hotel', () => last().answer('<html>请先登录酒店网络</html>')],
+])('a renewal that gets %s leaves the user signed in where they are', async (_, end) => {
   const call = post('/tenant/save').catch((error: unknown) => error)
   await later()
   last().answer({ code: 401 })
   await later()
-  last().fail(new HttpError('request:fail timeout'))
+  end()
   await later(1000)
   const error = await call
   expect(error).toMatchObject({ code: 401 })

@@ -71,3 +71,11 @@ test('the exported text has both runs, newest first', () => {
 1 [APP] show
 `)
 })
+
+test('a report holds nothing from before its user signed in', () => {
+  log.appendRunLog('BIZ', 'of somebody else')
+  log.markSignIn()
+  log.appendRunLog('PAGE', '首页')
+  expect(log.formatRecentRunLog(300)).toBe('09:15:02.118 [PAGE] (pages/index/index) 首页\n')
+  expect(log.snapshotRunLog()).toHaveLength(3)
+})

@@ -25,6 +25,7 @@ export const LOG_KEYS = {
 
 export const MAX_ENTRIES = 300
 const FLUSH_PAUSE = 300
+const SIGN_IN = 'sign-in'
 
 let entries: LogEntry[] = []
 let master = true
@@ -96,7 +97,7 @@ export function beginRunLog(previousUnfinished: boolean) {
   writeStorage(LOG_KEYS.previous, previous)
   if (!isPending) {
     // A run that the system ended in the background is no crash.
-    const lastLife = parseEntries(previous).findLast((entry) => entry.tag === 'APP')
+    const lastLife = parseEntries(previous).findLast(({ tag, msg }) => tag === 'APP' && msg !== SIGN_IN)
     writeStorage(LOG_KEYS.crashPending, previous && lastLife?.msg !== 'hide' ? '1' : '0')
   }
   writeStorage(LOG_KEYS.current, '')
@@ -120,13 +121,19 @@ function parseEntries(text: string): LogEntry[] {
   }
 }
 
+/** Stands where somebody signed in: reports under his name hold nothing from before. */
+export const markSignIn = () => appendRunLog('APP', SIGN_IN)
+
+export const sinceSignIn = (list: readonly LogEntry[]): LogEntry[] =>
+  list.slice(list.findLastIndex(({ tag, msg }) => tag === 'APP' && msg === SIGN_IN) + 1)
+
 export const snapshotRunLog = (): LogEntry[] => [...entries]
 export const readPreviousRunLog = (): LogEntry[] => parseEntries(readStorage(LOG_KEYS.previous))
 
 export const formatRunLog = (list: readonly LogEntry[]): string =>
   list.map(({ t, tag, msg, route }) => `${t} [${tag}] ${route && `(${route}) `}${msg}\n`).join('')
 export const formatRunLogReversed = (list: readonly LogEntry[]): string => formatRunLog(list.toReversed())
-export const formatRecentRunLog = (count: number): string => formatRunLog(entries.slice(-count))
+export const formatRecentRunLog = (count: number): string => formatRunLog(sinceSignIn(entries).slice(-count))
 
 /** An error's own text and, when it has one, its stack. */
 export function describeError(error: unknown): string {

@@ -4,6 +4,7 @@ import { showToast } from '@/platform/feedback'
 import { relaunch, topPage } from '@/platform/pages'
 import { clearAllCache } from './app-cache'
 import { clearHalfHourCache } from './half-hour-cache'
+import { markSignIn } from './run-log'
 import { readStorage, readStoredJson, removeStorageKey, writeStorage } from './storage'
 
 export const SESSION_EXPIRED = '登录已失效，请重新登录'
@@ -27,6 +28,7 @@ function clearCaches() {
 
 export function saveLoginResult(result: LoginResult | null) {
   if (!result) return
+  markSignIn()
   accessToken = result.accessToken ?? ''
   writeStorage(STORAGE_KEYS.token, accessToken)
   writeStorage(STORAGE_KEYS.refreshToken, result.refreshToken ?? '')

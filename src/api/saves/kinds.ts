@@ -7,7 +7,12 @@ import type { SaveKind } from '@/utils/saves/saves'
 const kinds: Record<string, () => Promise<SaveKind>> = {
   customer: async () => (await import('./customer')).customerSave,
   supplier: async () => (await import('./supplier')).supplierSave,
+  'customer-status': async () => (await import('./party-actions')).customerStatus,
+  'customer-delete': async () => (await import('./party-actions')).customerDeletion,
+  'supplier-status': async () => (await import('./party-actions')).supplierStatus,
+  'supplier-delete': async () => (await import('./party-actions')).supplierDeletion,
   'sale-order': async () => (await import('./sale-order')).saleOrderSave,
 }
 
 export const loadSaveKind = async (name: string) => kinds[name]?.()
+export const saveKindNames = Object.keys(kinds)

@@ -9,6 +9,8 @@ import type { Fault } from '../../../service/frame/faults'
 import { signedIn, type Client } from '../../../service/testing'
 import type { SaleOrderBody, SaleReturnBody } from '../records'
 import { customerSave } from './customer'
+import { loadSaveKind, saveKindNames } from './kinds'
+import { customerDeletion, customerStatus } from './party-actions'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
 
 // The task queue starts with its module.
@@ -88,6 +90,22 @@ test('an equal customer that was saved before is not taken for the one that got 
   expect(second.told).toBe('checking,missing')
   expect(second.ending).not.toEqual(first.ending)
   expect(client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')).toHaveLength(2)
+})
+
+test.each([LOST, CUT])('disabling and deleting end well whatever becomes of the reply: %o', async (fault) => {
+  const made = await saveThrough(
+    customerSave,
+    buildCustomerBody({ ...newCustomerForm(), name: '转角咖啡' }, 0),
+  )
+  const { id } = made.ending as { id: number }
+  const find = () => client.service.books.customers.all().find((customer) => customer.id === id)
+  const disabled = await saveThrough(customerStatus, { id, status: 0 }, '/mgr/status', fault)
+  expect(disabled.ending).toMatchObject({ state: 'saved' })
+  expect(find()?.status).toBe(0)
+  const deleted = await saveThrough(customerDeletion, { id }, '/mgr/delete', fault)
+  expect(deleted.ending).toMatchObject({ state: 'saved' })
+  expect(find()).toBeUndefined()
+  expect(disabled.told + deleted.told).not.toContain('missing')
 })
 
 const goods = () =>
@@ -179,4 +197,8 @@ test.each([LOST, CUT])('what an order takes from a preorder is noted once: %o', 
   )
   expect(ending).toMatchObject({ state: 'saved' })
   expect((await read()).transferredQuantity).toBe(2)
+})
+
+test('a kept save finds its kind again by name', async () => {
+  for (const name of saveKindNames) expect((await loadSaveKind(name))?.name).toBe(name)
 })

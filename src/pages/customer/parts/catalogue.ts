@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import type { Customer, PagedList, Party } from '@/api/records'
 import { formatMoneyText } from '@/utils/numbers'
+import type { SaveKind } from '@/utils/saves/saves'
 
 /** What a party list is narrowed by. `choices` hold an id for each group of chips, 0 for all. */
 export interface PartyFilter {
@@ -49,8 +50,8 @@ export interface Catalogue {
   }): Promise<PagedList<Party> | null>
   toRow(party: Partial<Customer>): PartyRow
   groups: ChoiceGroup[]
-  setStatus(id: number, status: number): Promise<unknown>
-  remove(id: number): Promise<unknown>
+  status: SaveKind<{ id: number; status: number }>
+  deletion: SaveKind<{ id: number }>
   /** What a row is opened for most. */
   main: { text: string; icon: Component; url(row: PartyRow): string }
   /** Whether a row may be disabled and deleted. */
