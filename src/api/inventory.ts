@@ -1,6 +1,7 @@
 import { get, getByUrl, post } from './call'
 import type {
   AssemblyOrder,
+  BatchChoice,
   DisassemblyOrder,
   PagedList,
   Recipe,
@@ -76,6 +77,14 @@ export const fetchSkuInStockSnList = (
     skuId,
     warehouseIds: [warehouseId],
     sn: sn || null,
+  })
+
+/** Every batch of the SKU, with its stock in this warehouse. */
+export const fetchOptionalBatches = (goodsId: number, skuId: number, warehouseId: number) =>
+  get<{ list: BatchChoice[] } | null>('/tenant/inventory/query/batch/optional', {
+    goodsId,
+    skuId,
+    warehouseId,
   })
 
 /** A look-up: which of these serials are in stock, which were here before. */
