@@ -18,6 +18,7 @@ import {
   setDebugEnabled,
   setDebugMaster,
 } from '@/utils/run-log'
+import { Unwanted } from '@/utils/request-gate'
 import { takeUpSaves } from '@/utils/saves/saves'
 import { isLoggedIn } from '@/utils/session'
 import { readStorage, writeStorage } from '@/utils/storage'
@@ -76,7 +77,9 @@ export const application: ApplicationEvents = {
   },
 
   error: (error) => reportUncaughtError('js', error),
-  rejection: (reason) => reportUncaughtError('promise', reason),
+  rejection(reason) {
+    if (!(reason instanceof Unwanted)) reportUncaughtError('promise', reason)
+  },
 
   lastPageBack() {
     console.info('App LastPageBackPress')

@@ -1,5 +1,5 @@
 import config from '../playwright.config'
-import { expect, OWNER, test } from './fixtures'
+import { CLERK, expect, OWNER, test } from './fixtures'
 import { swipe } from './touch'
 
 // As on the phones where pulling a page down loads it anew.
@@ -55,4 +55,17 @@ test('pulling down leaves a half-typed form alone; a turning wheel stops at what
   await swipe(page, { x: box.x + 30, y: box.y + 60 }, { x: box.x + 30, y: box.y + 200 })
   await done.click()
   await expect(birthday).toContainText('19')
+})
+
+test('a launch asks once for the rights, and not for texts of the login page', async ({ phone }) => {
+  const { top, page, service } = phone
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  service.faults.add('/menu/tree', { delay: 600 })
+  await phone.openAs(CLERK, 'pages/mine/mine')
+  await expect(top.getByRole('heading', { name: '周小雨' })).toBeVisible()
+  await expect(top.getByRole('button', { name: '门店管理' })).toHaveCount(0)
+  await expect.poll(() => asked).toContain('/tenant/auth/profile')
+  expect(asked.filter((path) => path.endsWith('/menu/tree'))).toHaveLength(1)
+  expect(asked).not.toContain('/tenant/auth/agreement/titles')
 })

@@ -27,8 +27,9 @@ const ACTIONS = new Set([
 ])
 
 let loaded = false
-/** Counts the resets: rights that arrive after one belong to the user before. */
-let resets = 0
+/** The latest load counts: rights that arrive after a reset, or another load, belong to the user before. */
+let turn = 0
+let loading: Promise<boolean> | null = null
 const menus = new Set<string>()
 const actionsByMenu = new Map<string, Set<string>>()
 const allActions = new Set<string>()
@@ -37,9 +38,13 @@ const isMainAccount = () => readUserInfo()?.userType === 1
 
 /** Loads what the user may do. While nothing is loaded, everything is allowed: the service decides anyway. */
 export async function loadPerms(force = false): Promise<boolean> {
+  if (!force && loading) return loading
   if (loaded && !force) return true
   if (isMainAccount()) return (loaded = true)
-  const mine = resets
+  return (loading = load(++turn))
+}
+
+async function load(mine: number): Promise<boolean> {
   try {
     const reply = await sendRequest<MenuNode[] | { list?: MenuNode[] } | null>({
       url: '/tenant/menu/tree',
@@ -47,14 +52,17 @@ export async function loadPerms(force = false): Promise<boolean> {
       data: {},
       auth: true,
     })
-    if (mine !== resets) return false
+    if (mine !== turn) return false
+    forget()
     menus.add('TenantDashboard')
     walk(Array.isArray(reply) ? reply : reply?.list, '')
     return (loaded = true)
   } catch (error) {
     console.warn('[loadPerms] error', error)
-    if (mine === resets) loaded = false
+    if (mine === turn) loaded = false
     return false
+  } finally {
+    if (mine === turn) loading = null
   }
 }
 
@@ -90,8 +98,13 @@ export function canDoAction(menu: string, action: string): boolean {
 }
 
 export function resetPermissions() {
-  resets += 1
+  turn += 1
   loaded = false
+  loading = null
+  forget()
+}
+
+function forget() {
   menus.clear()
   actionsByMenu.clear()
   allActions.clear()

@@ -2,7 +2,8 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 
 /**
  * Of several requests the latest counts. `const isLatest = latest()` before asking; a reply for which
- * `isLatest()` is false belongs to an earlier choice, or to a page that is gone, and is dropped.
+ * `isLatest()` is false belongs to an earlier choice, or to a page that is gone, and is dropped. Asked with
+ * `askWhile(isLatest, () => fetchRows(…))`, it isn't even sent when its turn comes too late.
  */
 export function useLatest() {
   let turn = 0

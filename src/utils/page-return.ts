@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { isPageVisible, onPageShow, usePage } from '@/platform/pages'
 import { clearHalfHourCacheDomain } from './half-hour-cache'
+import { Unwanted } from './request-gate'
 import { requireLogin } from './session'
 
 export type DataDomain =
@@ -63,7 +64,8 @@ export function useFreshness(domains: DataDomain[], refresh: () => void, always 
       try {
         return await load()
       } catch (error) {
-        if (seen === sent) seen = -1
+        // A load that left the queue made room for a later one.
+        if (seen === sent && !(error instanceof Unwanted)) seen = -1
         throw error
       }
     },

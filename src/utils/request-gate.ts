@@ -1,18 +1,33 @@
 /** How long a request may hold the slot before the next one stops waiting for it. */
 const LONGEST_HOLD = 25000
 
-interface Holder {
-  since: number
+interface Turn {
+  /** Runs as soon as the slot is free, and gets the way to free it. */
+  start: (release: () => void) => void
+  /** Somebody waits for a save: it goes before the reads that still wait. */
+  isSave: boolean
+  isWanted: () => boolean
+  /** Told in place of `start` to a read that nobody waits for any more. */
+  leave: () => void
 }
 
-let holder: Holder | null = null
-const waiting: Array<(release: () => void) => void> = []
+let holder: { since: number } | null = null
+let waiting: Turn[] = []
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** One request on the wire at a time. `start` runs as soon as the slot is free and gets the way to free it. */
-export function acquireRequestSlot(start: (release: () => void) => void) {
-  waiting.push(start)
+/** One request on the wire at a time. Saves keep their order, and so do reads. */
+export function acquireRequestSlot(turn: Turn) {
+  waiting.push(turn)
   advance()
+}
+
+function takeNext(): Turn | undefined {
+  const unwanted = waiting.filter((turn) => !turn.isSave && !turn.isWanted())
+  waiting = waiting.filter((turn) => !unwanted.includes(turn))
+  for (const turn of unwanted) turn.leave()
+  const next = waiting.find((turn) => turn.isSave) ?? waiting[0]
+  waiting = waiting.filter((turn) => turn !== next)
+  return next
 }
 
 function advance() {
@@ -22,14 +37,38 @@ function advance() {
     if (waiting.length) timer = setTimeout(advance, holder.since + LONGEST_HOLD + 1 - Date.now())
     return
   }
-  const start = waiting.shift()
-  if (!start) return
+  const next = takeNext()
+  if (!next) return
   const mine = { since: Date.now() }
   holder = mine
-  start(() => {
+  next.start(() => {
     // One that was given up does not free the slot of its successor.
     if (holder !== mine) return
     holder = null
     advance()
   })
 }
+
+let isWantedNow = () => true
+
+/** How a read ends that left the queue. Nothing failed: who asked with `askWhile` drops it like a late reply. */
+export class Unwanted extends Error {
+  override name = 'Unwanted'
+}
+
+/**
+ * Asks the service for something that `isWanted` may turn down while it still waits for its turn: there was
+ * a later choice, or the page was left. Such a read is never sent.
+ */
+export function askWhile<T>(isWanted: () => boolean, ask: () => T): T {
+  const before = isWantedNow
+  isWantedNow = isWanted
+  try {
+    return ask()
+  } finally {
+    isWantedNow = before
+  }
+}
+
+/** For the call that begins at this moment. */
+export const whetherWanted = () => isWantedNow

@@ -5,6 +5,7 @@ import { relaunch } from '@/platform/pages'
 import { writeHalfHourCache, readHalfHourCache } from './half-hour-cache'
 import { countWrites, type DataDomain } from './page-return'
 import { buildQueryUrl, encodeFormBody, mayBeBooked, sendRequest, type RequestOptions } from './request'
+import { askWhile, Unwanted } from './request-gate'
 import { appendRunLog, snapshotRunLog } from './run-log'
 import { clearSession, isLoggedIn, readAccessToken, saveLoginResult } from './session'
 
@@ -141,6 +142,35 @@ test('one request at a time; one that hangs is given up after 25 seconds', async
   sent[2]!.answer({ code: 0, data: 3 })
   await later()
   expect(await Promise.all([first, second, third])).toEqual([1, 2, 3])
+})
+
+test('a save goes before reads that wait; what nobody waits for is never sent', async () => {
+  const paths = () => sent.map(({ url }) => url.replace(/.*tenant/, ''))
+  const stockWrites = countWrites(['stock'])
+  let isWanted = true
+  const left = vi.fn()
+  void get('/tenant/1')
+  await later()
+  void get('/tenant/2')
+  askWhile(
+    () => isWanted,
+    () => get('/tenant/left').then(null, left),
+  )
+  void post('/tenant/inventory/query/sn/check')
+  void get('/tenant/3')
+  void post('/tenant/customer/add')
+  void post('/tenant/customer/edit')
+  await later()
+  isWanted = false
+  await later()
+  for (const _ of Array.from({ length: 6 })) {
+    last().answer({ code: 0, data: null })
+    await later()
+  }
+  expect(paths()).toEqual(['/1', '/customer/add', '/customer/edit', '/2', '/inventory/query/sn/check', '/3'])
+  expect(left).toHaveBeenCalledWith(expect.any(Unwanted))
+  // Looking up serial numbers books nothing.
+  expect(countWrites(['stock'])).toBe(stockWrites)
 })
 
 test('dictionaries are asked for once in two minutes, and again after any write', async () => {

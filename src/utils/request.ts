@@ -4,7 +4,7 @@ import { httpRequest, type HttpResponse } from '@/platform/http'
 import { deviceHeaders } from './device-id'
 import { dictionaryKey, isDictionaryPath, readDictionary, storeDictionary } from './dictionary-cache'
 import { encodeFormBody } from './params'
-import { acquireRequestSlot } from './request-gate'
+import { acquireRequestSlot, Unwanted, whetherWanted } from './request-gate'
 import { appendRunLog } from './run-log'
 import {
   expireSession,
@@ -16,7 +16,7 @@ import {
 } from './session'
 import { beginBusy, endBusy, enqueueTick } from './tick'
 import { refreshAccessToken, REQUEST_TIMEOUT } from './token-refresh'
-import { applyWriteEffects } from './write-effects'
+import { applyWriteEffects, isWrite } from './write-effects'
 
 export { getDeviceId, getDeviceName } from './device-id'
 export { buildQueryUrl, encodeFormBody } from './params'
@@ -36,6 +36,11 @@ export interface RequestOptions {
   quiet?: boolean
   /** A sign-in that has run out is only rejected. */
   noAuthRedirect?: boolean
+}
+
+/** A call on its way, with what was known when it was made. */
+interface Call extends RequestOptions {
+  isWanted: () => boolean
 }
 
 /** The envelope of every reply. */
@@ -68,9 +73,9 @@ const NO_REPLY = '网络异常，请检查网络后重试'
 /** Makes a call and gives the envelope's data. */
 export async function sendRequest<T = unknown>(call: RequestOptions): Promise<T> {
   // What stood there at the tap is what is sent, however long the call waits for its turn.
-  const options = { ...call, data: copy(call.data) }
+  const options = { ...call, data: copy(call.data), isWanted: whetherWanted() }
   appendRunLog('REQ', `${options.method} ${options.url}`)
-  if (options.method !== 'GET') return (await write(options)) as T
+  if (isWrite(options)) return (await write(options)) as T
   if (!isDictionaryPath(options.url)) return (await perform(options)) as T
   const key = dictionaryKey(readAccessToken(), options.url, options.data)
   const held = readDictionary(key)
@@ -88,7 +93,7 @@ function copy(data: unknown): unknown {
   }
 }
 
-async function write(options: RequestOptions): Promise<unknown> {
+async function write(options: Call): Promise<unknown> {
   try {
     return await perform(options)
   } catch (error) {
@@ -125,7 +130,7 @@ interface Sender {
   token: string
 }
 
-function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
+function perform(options: Call, isRetry = false): Promise<unknown> {
   const { method, data, auth, form = false } = options
   const url = options.url.startsWith('http') ? options.url : SERVICE_BASE_URL + options.url
   const headers: Record<string, string> = deviceHeaders(form)
@@ -145,7 +150,7 @@ function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
       })
     enqueueTick(() => {
       beginBusy()
-      acquireRequestSlot((release) => {
+      const start = (release: () => void) => {
         // The token may have been renewed while this call waited for its turn.
         if (sender.token && readRefreshToken() === sender.signIn) sender.token = readAccessToken()
         if (sender.token) headers.Authorization = `Bearer ${sender.token}`
@@ -163,7 +168,12 @@ function perform(options: RequestOptions, isRetry = false): Promise<unknown> {
             settle(() => handleNoReply(options, url, error))
           },
         )
-      })
+      }
+      const leave = () => {
+        endBusy()
+        reject(new Unwanted(options.url))
+      }
+      acquireRequestSlot({ start, isSave: isWrite(options), isWanted: options.isWanted, leave })
     })
   })
 }
@@ -178,14 +188,14 @@ function handleNoReply(options: RequestOptions, url: string, error: unknown): ne
   throw error
 }
 
-function handleReply(options: RequestOptions, response: HttpResponse, isRetry: boolean, sender: Sender) {
+function handleReply(options: Call, response: HttpResponse, isRetry: boolean, sender: Sender) {
   const { statusCode } = response
   appendRunLog('RES', `${options.url} status=${statusCode}`)
   if (statusCode !== 200) refuse(options, `请求失败（${statusCode}）`, statusCode)
   const body = response.data as ApiResponse | null
   if (body === null || typeof body !== 'object') refuse(options, '返回数据异常')
   if (body.code === 0) {
-    if (options.method !== 'GET') applyWriteEffects(options.url)
+    if (isWrite(options)) applyWriteEffects(options.url)
     return dropNulls(body.data) ?? null
   }
   const message = body.message || '操作失败'
@@ -219,7 +229,7 @@ function refuse(options: RequestOptions, message: string, statusCode?: number): 
 }
 
 /** The access token was refused: nothing was booked, so the call can be made again with a new one. */
-async function renewSignIn(options: RequestOptions, error: ServiceError, isRetry: boolean, sender: Sender) {
+async function renewSignIn(options: Call, error: ServiceError, isRetry: boolean, sender: Sender) {
   if (!readAccessToken() || readRefreshToken() !== sender.signIn) throw error
   // Renewed already, while this call was on its way.
   if (!isRetry && readAccessToken() !== sender.token) return perform(options, true)

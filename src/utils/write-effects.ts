@@ -1,6 +1,18 @@
 import { clearDictionaryCache } from './dictionary-cache'
 import { markDomainDirty, type DataDomain } from './page-return'
 
+/** POSTs that change nothing a user sees: they wait their turn like reads and make nothing obsolete. */
+const LOOK_UPS = [
+  '/goods/package/stock',
+  '/goods/mgr/batchWarningData',
+  '/inventory/query/sn/check',
+  '/share/pricing',
+  '/app-error/report',
+]
+
+export const isWrite = ({ method, url }: { method: string; url: string }): boolean =>
+  method !== 'GET' && !LOOK_UPS.some((path) => url.endsWith(path))
+
 /** What a successful write makes obsolete, by its address. Debts follow the documents that change them. */
 const EFFECTS: Array<[parts: string[], domains: DataDomain[]]> = [
   // A customer may be a supplier too, so either's debt can follow.

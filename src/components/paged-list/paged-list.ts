@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose, reactive } from 'vue'
+import { askWhile } from '@/utils/request-gate'
 
 /** What the service answers for one page. */
 export interface PageReply<Item> {
@@ -89,7 +90,11 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
     list.loadingMore = from > 1
     try {
       for (let next = from; next <= to && !last; next++) {
-        const reply = await options.load({ page: next, pageSize, keyword: list.keyword.trim() })
+        const request = { page: next, pageSize, keyword: list.keyword.trim() }
+        const reply = await askWhile(
+          () => mine === turn,
+          () => options.load(request),
+        )
         if (mine !== turn) return
         // Without a reply there is nothing new: what still holds stays.
         if (!reply && next === 1 && !list.outdated) rows.push(...list.rows)

@@ -1,6 +1,7 @@
 import { computed, shallowReactive, type ComputedRef } from 'vue'
 import { fetchAnalyticsTrend, fetchSalesStatSummary } from '@/api/analytics'
 import { formatMoneyText, formatQtyText } from '@/utils/numbers'
+import { askWhile } from '@/utils/request-gate'
 import { buildTrendChart, emptyChart } from './chart'
 import {
   changePercent,
@@ -40,21 +41,22 @@ export function useFigures(ranges: ComputedRef<Ranges>) {
   const state = shallowReactive({ hasFailed: false })
   let turn = 0
 
-  async function read([from, to]: Range, tag: string) {
+  async function read([from, to]: Range, tag: string, isWanted: () => boolean) {
     try {
-      const reply = await fetchSalesStatSummary(from, to)
+      const reply = await askWhile(isWanted, () => fetchSalesStatSummary(from, to))
       return reply && { orders: reply.summary?.orderCnt ?? 0, profit: reply.summary?.profitAmount ?? 0 }
     } catch (error) {
-      console.warn(`[sales-stat ${tag}]`, error)
+      if (isWanted()) console.warn(`[sales-stat ${tag}]`, error)
       return null
     }
   }
 
   async function load() {
     const mine = ++turn
+    const isWanted = () => mine === turn
     const { key: of, cur, prev } = ranges.value
     state.hasFailed = false
-    const current = await read(cur, 'cur')
+    const current = await read(cur, 'cur', isWanted)
     if (mine !== turn) return
     if (!current) {
       // What can't be renewed stays, but not under the name of another period.
@@ -69,7 +71,7 @@ export function useFigures(ranges: ComputedRef<Ranges>) {
       orders: formatQtyText(Math.trunc(current.orders)),
     })
 
-    const previous = await read(prev, 'prev')
+    const previous = await read(prev, 'prev', isWanted)
     if (mine !== turn) return
     if (previous) {
       Object.assign(changes, {
@@ -97,10 +99,15 @@ export function useTrend(ranges: ComputedRef<Ranges>) {
     const lists = []
     for (const [tag, [from, to]] of Object.entries({ cur, prev })) {
       try {
-        lists.push((await fetchAnalyticsTrend(from, to, 'day'))?.list ?? [])
+        const reply = await askWhile(
+          () => mine === turn,
+          () => fetchAnalyticsTrend(from, to, 'day'),
+        )
+        lists.push(reply?.list ?? [])
       } catch (error) {
+        if (mine !== turn) return
         console.warn(`[trend ${tag}]`, error)
-        if (mine === turn) Object.assign(trend, { of: '', chart: emptyChart(), hasFailed: true })
+        Object.assign(trend, { of: '', chart: emptyChart(), hasFailed: true })
         return
       }
       if (mine !== turn) return
