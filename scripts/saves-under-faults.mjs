@@ -14,36 +14,56 @@ const PHONES = Number(process.env.PHONES) || 4
 /** The clock of the phone runs faster, or waiting for half a minute would take most of the day. */
 const SPEED = 10
 
+const typeParty = (label) => async (top, name) => {
+  await top.getByLabel(label).fill(name)
+  await top.getByLabel('联系人').fill(`${name}的老板`)
+}
+const typedParty = (top) => top.getByLabel('联系人').inputValue({ timeout: 500 })
+const countBy = (table, test) => (books, name) =>
+  books[table].all().filter((party) => test(party, name)).length
+
 /**
- * What is saved: opened from its list with "新增". `fill` types a record of that name, `count` finds it in the books; `calls` are the ends of the
- * addresses that save, and `looks` those that a look for it asks.
+ * What is saved. `open` brings up the form from its list and may give the name by which notices call the record;
+ * `fill` types something that `typed` reads again and `count` finds in the books. `calls` are the ends of the
+ * addresses that save, `looks` those that are asked when nobody answered.
  */
 const kinds = {
   customer: {
     list: 'pages/customer/mgr',
     form: 'pages/customer/form',
-    noun: '客户',
     calls: ['/customer/mgr/add'],
     looks: /\/customer\/mgr\/(list|view)$/,
-    fill: async (top, name) => {
-      await top.getByLabel('客户名称').fill(name)
-      await top.getByLabel('联系人').fill(`${name}的老板`)
-    },
-    typed: (top) => top.getByLabel('联系人').inputValue({ timeout: 500 }),
-    count: (books, name) => books.customers.all().filter((customer) => customer.name === name).length,
+    open: ({ top }) => top.getByRole('button', { name: '新增' }).first().click(),
+    fill: typeParty('客户名称'),
+    typed: typedParty,
+    count: countBy('customers', (party, name) => party.name === name),
   },
   supplier: {
     list: 'pages/supplier/list',
     form: 'pages/supplier/form',
-    noun: '供应商',
     calls: ['/supplier/add'],
     looks: /\/supplier\/(list|view)$/,
-    fill: async (top, name) => {
-      await top.getByLabel('供应商名称').fill(name)
-      await top.getByLabel('联系人').fill(`${name}的老板`)
+    open: ({ top }) => top.getByRole('button', { name: '新增' }).first().click(),
+    fill: typeParty('供应商名称'),
+    typed: typedParty,
+    count: countBy('suppliers', (party, name) => party.name === name),
+  },
+  'customer edited': {
+    list: 'pages/customer/mgr',
+    form: 'pages/customer/form',
+    calls: ['/customer/mgr/edit'],
+    looks: /\/customer\/mgr\/view$/,
+    isEdit: true,
+    async open({ top }) {
+      const row = top.locator('.party').nth(1)
+      const name = await row.locator('b').first().innerText()
+      await row.getByRole('button', { name: '的操作' }).click()
+      await top.getByRole('button', { name: '编辑' }).click()
+      return name
     },
-    typed: (top) => top.getByLabel('联系人').inputValue({ timeout: 500 }),
-    count: (books, name) => books.suppliers.all().filter((supplier) => supplier.name === name).length,
+    fill: (top, name) => top.getByLabel('联系人').fill(`${name}的老板`),
+    typed: typedParty,
+    count: countBy('customers', (party, name) => party.contact === `${name}的老板`),
   },
 }
 
@@ -143,15 +163,16 @@ const reach = ({ page }, route) =>
   page.locator(`.page-frame[data-top][data-route="${route}"]`).waitFor({ timeout: 6000 })
 
 async function openForm(phone, kind) {
-  await phone.top.getByRole('button', { name: '新增' }).first().click()
+  const label = await kind.open(phone)
   await reach(phone, kind.form)
+  return label
 }
 
 async function launch(phone, kind, withForm = true) {
   await phone.page.goto('about:blank')
   await phone.page.goto(`${phone.server.url}/#/${kind.list}`)
   await reach(phone, kind.list)
-  if (withForm) await openForm(phone, kind)
+  return withForm ? openForm(phone, kind) : undefined
 }
 
 async function signIn({ top }) {
@@ -187,7 +208,7 @@ async function act(phone, kind, deed, name) {
 }
 
 /** Follows what the program says until nothing is open any more; answers how it ended for the user. */
-async function settle(phone, kind, name, trail) {
+async function settle(phone, kind, name, label, trail) {
   const { page, top, told } = phone
   let typedAgain = 0
   const ending = () => {
@@ -195,7 +216,7 @@ async function settle(phone, kind, name, trail) {
     const speaks = ({ text, fields }) =>
       text.includes(`「${name}」`) || (fields.includes(name) && /成功|（429）|没有保存|重复|出错/.test(text))
     const { text = '' } = told.findLast(speaks) ?? {}
-    if (text.includes(`「${name}」已保存`) || text.includes('新增成功')) return 'saved'
+    if (/(?<!是否)已保存|新增成功/.test(text)) return 'saved'
     return text ? 'refused' : 'nothing'
   }
   let dropped = false
@@ -221,7 +242,7 @@ async function settle(phone, kind, name, trail) {
       () => Object.keys(localStorage).filter((key) => key.includes('kept_save')).length,
     )
     if (text && !text.includes('正在确认')) {
-      const isMine = text.includes(`「${name}」`)
+      const isMine = text.includes(`「${label}」`)
       const goes = random() < 0.6
       const button = notice.getByRole('button').nth(goes ? 1 : 0)
       const label = await button.innerText({ timeout: 500 }).catch(() => '')
@@ -279,17 +300,18 @@ async function save(phone, number, trail) {
   const kindName = pick(Object.keys(kinds))
   const kind = kinds[kindName]
   const faultName = pick(Object.keys(faults))
-  const deed = pick(faultName === 'sign-in ended' ? acts.filter((act) => act !== 'saves another') : acts)
+  const isAlone = kind.isEdit || faultName === 'sign-in ended'
+  const deed = pick(isAlone ? acts.filter((act) => act !== 'saves another') : acts)
   const { books } = server.service
   // Some records are truly equal to one that is there already.
   const last = phone.last[kindName]
-  const name = last && random() < 0.15 ? last : `第${number}号`
+  const name = last && !kind.isEdit && random() < 0.15 ? last : `第${number}号`
   const before = kind.count(books, name)
   const { renewal, ...fault } = faults[faultName]
   trail.push(kindName, faultName, deed, ...(before ? ['an equal one'] : []))
 
   server.service.faults.clear()
-  await launch(phone, kind)
+  const label = (await launch(phone, kind)) ?? name
   await kind.fill(top, name)
   for (const call of kind.calls) server.service.faults.add(call, fault)
   if (renewal) server.service.faults.add('/auth/refresh', renewal)
@@ -299,7 +321,7 @@ async function save(phone, number, trail) {
   const button = top.locator('.foot-bar .button')
   await (deed === 'taps twice' ? button.dblclick() : button.click())
   await act(phone, kind, deed, name)
-  const ending = await settle(phone, kind, name, trail)
+  const ending = await settle(phone, kind, name, label, trail)
 
   const booked = kind.count(books, name) - before
   if (booked) phone.last[kindName] = name
@@ -310,7 +332,7 @@ async function save(phone, number, trail) {
   else if (booked > should) verdict = booked > 1 ? 'doubled' : 'booked, but told otherwise'
   else if (booked < should) verdict = 'lost, but told otherwise'
   const neighbours = kind.count(books, `${name}的邻居`)
-  if (deed === 'saves another' && !neighbours) verdict = `the other one: ${neighbours}`
+  if (deed === 'saves another' && !kind.isEdit && !neighbours) verdict = `the other one: ${neighbours}`
   counts[verdict] = (counts[verdict] ?? 0) + 1
   if (verdict !== 'right') {
     complain(

@@ -1,5 +1,6 @@
 import type { LoginResult, UserInfo } from '@/api/records/account'
 import { STORAGE_KEYS } from '@/config'
+import { emitAppEvent } from '@/platform/events'
 import { showToast } from '@/platform/feedback'
 import { relaunch, topPage } from '@/platform/pages'
 import { clearAllCache } from './app-cache'
@@ -7,6 +8,8 @@ import { clearHalfHourCache } from './half-hour-cache'
 import { markSignIn } from './run-log'
 import { readStorage, readStoredJson, removeStorageKey, writeStorage } from './storage'
 
+/** Sent on the application's channel whenever somebody has signed in. */
+export const SIGNED_IN = 'signed-in'
 export const SESSION_EXPIRED = '登录已失效，请重新登录'
 
 let accessToken = ''
@@ -37,6 +40,7 @@ export function saveLoginResult(result: LoginResult | null) {
   clearCaches()
   const { tenantId, userId, userType, mobile, realName, name, roleKey } = result
   writeUserInfo({ tenantId, userId, userType, mobile, realName, name, roleKey })
+  emitAppEvent(SIGNED_IN)
 }
 
 /** A refreshed access token; without a lifetime the stored expiry stays. */

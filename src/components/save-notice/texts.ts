@@ -9,8 +9,10 @@ export function describeNotice({ save, kind, state, message }: SaveNotice, isOpe
   switch (state) {
     case 'checking':
       return { title: `正在确认是否已${verb}…` }
-    case 'saved':
-      return { title: `${record}已${verb}`, drop: '知道了', go: kind.pageOf && '查看' }
+    case 'saved': {
+      const canOpen = kind.pageOf && Object.values(save.booked).some((id) => id > 0)
+      return { title: `${record}已${verb}`, drop: '知道了', go: canOpen ? '查看' : '' }
+    }
     case 'refused': {
       const go = save.form ? '返回修改' : ''
       return { title: `${record}没有${verb}`, detail: message, drop: go ? '放弃' : '知道了', go }

@@ -4,7 +4,6 @@ import { STORAGE_KEYS } from '@/config'
 import { chooseAction, confirm, showToast } from '@/platform/feedback'
 import { pageStack, relaunch, topPage, type Page } from '@/platform/pages'
 import { loadPerms } from '@/store/perm'
-import { takeUpSaves } from '@/utils/saves/saves'
 import { refreshUserInfo, saveLoginResult } from '@/utils/session'
 import { writeStorage } from '@/utils/storage'
 
@@ -48,5 +47,4 @@ export async function enterSignedIn(result: LoginResult, text = '登录成功') 
     await confirm({ title: '已登录', content, confirmText: '重试', showCancel: false })
   }
   isEntering = false
-  takeUpSaves()
 }

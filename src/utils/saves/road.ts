@@ -5,6 +5,8 @@ import { isKnownSaved, isOwnSave, rememberSaved, type KeptSave } from './kept'
 import type { Ending, SaveKind, SaveStep } from './kinds'
 
 const LOOK_EVERY = 3000
+/** Without a line the pauses grow up to this. */
+const LONGEST_PAUSE = 15000
 /** How long after the first answered look a call may still be on its way. */
 const LOOK_FOR = 30000
 /** What lay on the device for longer isn't sent without asking. */
@@ -17,7 +19,9 @@ export const WAITING = new Error('the save waits for its user')
 class Refused extends Error {}
 class Dropped extends Error {}
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+/** `fails`: how many calls in a row got no answer. */
+const pause = (fails = 0) =>
+  new Promise((resolve) => setTimeout(resolve, Math.min(LOOK_EVERY * (1 + fails / 2), LONGEST_PAUSE)))
 const isSignInRefusal = (error: unknown) =>
   error instanceof ServiceError && SIGN_IN_CODES.includes(error.code ?? 0)
 
@@ -57,21 +61,24 @@ function look({ save }: Traveller, step: SaveStep<unknown>): Promise<number | nu
  */
 async function lookFor(traveller: Traveller, step: SaveStep<unknown>, patience: number) {
   let answered = 0
+  let fails = 0
   for (;;) {
     goOn(traveller)
     try {
       const id = await look(traveller, step)
       if (id !== null) return id
       answered ||= Date.now()
+      fails = 0
     } catch (error) {
       console.warn('[save look]', traveller.kind.name, error)
+      fails += 1
       // Who may not see the list gets no other answer.
       if (error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)) {
         answered ||= Date.now()
       }
     }
     if (answered && Date.now() - answered >= patience) return null
-    await pause(LOOK_EVERY)
+    await pause(fails)
   }
 }
 
@@ -88,6 +95,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
   }
   let mayBeThere = save.sent === step.name
   let mustAsk = false
+  let fails = 0
   for (;;) {
     mustAsk ||= Date.now() - save.at > GOOD_FOR
     if (mayBeThere) {
@@ -124,9 +132,9 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
         traveller.keep()
         goOn(traveller)
         traveller.onUnclear()
-        await pause(LOOK_EVERY)
+        await pause(fails++)
       } else if (mayBeBooked(error)) {
-        if (mayBeThere) await pause(LOOK_EVERY)
+        if (mayBeThere) await pause(fails++)
         mayBeThere = true
       } else {
         // Refused the second time, because the first had got through.

@@ -15,9 +15,12 @@
  *   if (saved) leave('', () => replacePage('pages/common/doc-success', { docType: 'sale_order', id: saved.id }))
  */
 import { shallowReactive } from 'vue'
+import { onAppEvent } from '@/platform/events'
 import { holdAlone } from '@/platform/locks'
 import { goBack, openUrl, pageStack, topPage, type Page } from '@/platform/pages'
+import type { Route } from '@/routes'
 import { pageUrl } from '../navigation'
+import { SIGNED_IN } from '../session'
 import { forgetSave, isOwnSave, keepSave, newSaveKey, readSave, readSaveKeys, type KeptSave } from './kept'
 import type { Booked, Ending, SaveKind } from './kinds'
 import { travel, WAITING } from './road'
@@ -63,6 +66,7 @@ let loadKind: (name: string) => Promise<SaveKind | undefined> = () => Promise.re
 
 export function setUpSaves(load: typeof loadKind) {
   loadKind = load
+  onAppEvent(SIGNED_IN, takeUpSaves)
 }
 
 /** The page that saved waits for the ending, as long as it is open. */
@@ -85,7 +89,7 @@ export function beginSave<Data>(
     name,
     data,
     isComplete: false,
-    form: draft === undefined ? null : { url: pageUrl(page.route as never, page.query), draft },
+    form: draft === undefined ? null : { url: pageUrl(page.route as Route, page.query), draft },
     booked,
     sent: '',
     wasUnclear: false,
@@ -216,12 +220,15 @@ async function returnToForm(save: KeptSave, page?: Page): Promise<boolean> {
   if (!save.form) return true
   const { url, draft } = save.form
   restoring = { route: url.replace(/^\//, '').split('?')[0] ?? '', draft, booked: save.booked }
-  return openUrl(url)
+  if (await openUrl(url)) return true
+  restoring = null
+  return false
 }
 
 /** What was typed into this form before its save was refused: for the page that is opened to mend it. */
 export function takeRestored<Draft>(page: Page): { draft: Draft; booked: Booked } | null {
-  const taken = restoring?.route === page.route ? restoring : null
+  if (restoring?.route !== page.route) return null
+  const taken = restoring
   restoring = null
   return taken as { draft: Draft; booked: Booked } | null
 }
