@@ -28,6 +28,10 @@ function draw(mark: Mark, height: number) {
   if ('from' in mark) {
     return `[${mark.isDashed ? '4 3' : ''}] 0 d ${point(mark.from)} m ${point(mark.to)} l S`
   }
+  if ('corner' in mark) {
+    const [x, y] = mark.corner
+    return `${point([x, y + mark.height])} ${mark.width.toFixed(3)} ${mark.height.toFixed(2)} re f`
+  }
   const { at, text, size, bold, align = 'start' } = mark
   const runs = runsOf(text)
   const width = runs.reduce((sum, run) => sum + run.width, 0) * size

@@ -1,3 +1,4 @@
+import { formatAmountInCapitals } from '@/utils/capitals'
 import { nameOf, type Books } from '../books/books'
 import { liveSkus, mainPrice, skuTexts, usualLevels } from '../books/catalogue'
 import type { AssemblyRecord, SettlementRecord, StockTransferRecord, TradeRecord } from '../books/documents'
@@ -18,8 +19,9 @@ export interface Bill {
   head: string[][]
   columns: Column[]
   rows: string[][]
-  /** The table's last row, a text for each column. */
+  /** The table's last row, a text for each column; the sum in words stands before them. */
   sums: string[]
+  inWords?: string
   foot: string[][]
 }
 
@@ -32,7 +34,7 @@ export interface Column {
 
 export interface Label {
   name: string
-  lines: string[]
+  spec: string
   code: string
   price: string
 }
@@ -72,7 +74,8 @@ function tradeBill(books: Books, record: TradeRecord) {
       money(line.price),
       money(lineAmount(line)),
     ]),
-    sums: ['', '合计', '', String(sumTidy(lines, (line) => line.quantity)), '', money(record.discountAmount)],
+    sums: ['', '', '', String(sumTidy(lines, (line) => line.quantity)), '', money(record.discountAmount)],
+    inWords: formatAmountInCapitals(record.discountAmount),
     foot: [
       [
         `${totalLabel}：${money(total)}`,
@@ -100,13 +103,14 @@ function transferBill(books: Books, record: StockTransferRecord) {
       const { goodsName, goodsSpec } = skuTexts(books, item.skuId)
       return [String(place + 1), goodsName, goodsSpec, `${item.qty}${item.unitName}`]
     }),
-    sums: ['', '合计', '', String(sumTidy(record.items, ({ qty }) => qty))],
+    sums: ['', '', '', String(sumTidy(record.items, ({ qty }) => qty))],
     foot: billFoot(books, record.createdBy),
   }
 }
 
 function assemblyBill(books: Books, record: AssemblyRecord) {
   const { goodsName, goodsSpec } = skuTexts(books, record.skuId)
+  const total = assemblyCost(record)
   return {
     head: [
       [`商品：${[goodsName, goodsSpec].filter(Boolean).join(' ')} ${record.qty}${record.unitName}`],
@@ -125,13 +129,13 @@ function assemblyBill(books: Books, record: AssemblyRecord) {
         money(item.qty * item.unitCost),
       ]
     }),
-    sums: ['', '合计', '', String(sumTidy(record.items, ({ qty }) => qty)), '', money(assemblyCost(record))],
-    foot: [[`费用：${money(record.fee)}`], ...billFoot(books, record.createdBy)],
+    sums: ['', '', '', String(sumTidy(record.items, ({ qty }) => qty)), '', money(total - record.fee)],
+    foot: [[`费用：${money(record.fee)}`, `总成本：${money(total)}`], ...billFoot(books, record.createdBy)],
   }
 }
 
 function settlementBill(books: Books, record: SettlementRecord) {
-  const total = money(settlementAmount(record))
+  const total = settlementAmount(record)
   return {
     head: [
       [
@@ -152,7 +156,8 @@ function settlementBill(books: Books, record: SettlementRecord) {
       money(item.docAmount),
       money(item.amount),
     ]),
-    sums: ['', '合计', '', total],
+    sums: ['', '', '', money(total)],
+    inWords: formatAmountInCapitals(total),
     foot: billFoot(books, record.createdBy),
   }
 }
@@ -181,19 +186,19 @@ function labelsOf(books: Books, key: PrintKey, id: number, source: string): Labe
     const serial = serialsOf(books).find((entry) => entry.id === id)
     if (!serial) return []
     const { goods: entry, sku } = serial.place
-    return [{ name: entry.name, lines: [sku.skuKey], code: serial.sn, price: '' }]
+    return [{ name: entry.name, spec: sku.skuKey, code: serial.sn, price: '' }]
   }
   if (source === 'package') {
     const pack = books.packages.live(id)
     if (!pack) return []
-    const lines = [pack.items.map((item) => `${item.goodsName}×${item.quantity}`).join(' ')]
-    return [{ name: pack.name, lines, code: pack.barcode, price: money(pack.tierPrices[retail] ?? 0) }]
+    const spec = pack.items.map((item) => `${item.goodsName}×${item.quantity}`).join(' ')
+    return [{ name: pack.name, spec, code: pack.barcode, price: money(pack.tierPrices[retail] ?? 0) }]
   }
   const entry = books.goods.live(id)
   return (entry ? liveSkus(entry) : []).map((sku) => {
     const main = mainPrice(sku)
     const code = main?.barcode || main?.code || ''
-    return { name: entry!.name, lines: [sku.skuKey], code, price: money(main?.tierPrices[retail] ?? 0) }
+    return { name: entry!.name, spec: sku.skuKey, code, price: money(main?.tierPrices[retail] ?? 0) }
   })
 }
 

@@ -1,3 +1,4 @@
+import { barsOf } from './code128'
 import type { Bill, Label } from './printed'
 
 type Point = readonly [x: number, y: number]
@@ -6,6 +7,7 @@ type Point = readonly [x: number, y: number]
 export type Mark =
   | { at: Point; text: string; size: number; bold?: boolean; align?: 'start' | 'middle' | 'end' }
   | { from: Point; to: Point; isDashed?: boolean }
+  | { corner: Point; width: number; height: number }
 
 export interface Sheet {
   width: number
@@ -72,7 +74,14 @@ function page(bill: Bill, width: number, height: number): Sheet {
     y += ROW
   }
   marks.push({ from: [MARGIN, y], to: [right, y] })
-  for (const x of edges) marks.push({ from: [x, top], to: [x, y] })
+  // The last row's first cell reaches to the first figure.
+  const figures = bill.columns.findIndex(({ align }, at) => at > 0 && align !== 'start')
+  const sum = fit(['合计', bill.inWords].filter(Boolean).join('：'), TEXT, edges[figures]! - MARGIN - 10)
+  marks.push({ at: [MARGIN + 5, y - ROW + 18], text: sum, size: TEXT })
+  for (const [at, x] of edges.entries()) {
+    const isInside = at > 0 && at < figures
+    marks.push({ from: [x, top], to: [x, isInside ? y - ROW : y] })
+  }
   write(bill.foot)
   const end = y + MARGIN
   return { width, height: Math.max(height, end), end, marks }
@@ -148,14 +157,20 @@ export const billSheet = (bill: Bill, { paperWidth, paperHeight }: Paper): Sheet
     ? page(bill, paperWidth * POINTS_PER_MM, paperHeight * POINTS_PER_MM)
     : strip(bill, paperWidth * POINTS_PER_MM)
 
+/** Name, price and a barcode that scanners read. */
 export function labelSheet(label: Label, { paperWidth, paperHeight }: Paper): Sheet {
   const [width, height] = [paperWidth * POINTS_PER_MM, (paperHeight || paperWidth * 0.75) * POINTS_PER_MM]
   const inner = width - 12
-  const marks: Mark[] = [{ at: [6, 17], text: fit(label.name, 11, inner), size: 11, bold: true }]
-  const lines = label.lines.filter(Boolean)
-  for (const [place, text] of lines.entries())
-    marks.push({ at: [6, 31 + place * 12], text: fit(text, 8, inner), size: 8 })
-  if (label.price) marks.push({ at: [6, height - 24], text: `¥${label.price}`, size: 15, bold: true })
-  marks.push({ at: [6, height - 8], text: fit(label.code, 8.5, inner), size: 8.5 })
+  const marks: Mark[] = [{ at: [6, 15], text: fit(label.name, 10, inner), size: 10, bold: true }]
+  const price = label.price && `¥${label.price}`
+  const spec = fit(label.spec, 8, inner - textWidth(price, 12) - 4)
+  marks.push({ at: [6, 30], text: spec, size: 8 })
+  marks.push({ at: [width - 6, 31], text: price, size: 12, bold: true, align: 'end' })
+  const { bars, length } = barsOf(label.code)
+  const unit = Math.min(inner / length, 1)
+  const left = (width - length * unit) / 2
+  for (const [at, bar] of bars)
+    marks.push({ corner: [left + at * unit, 38], width: bar * unit, height: height - 38 - 14 })
+  marks.push({ at: [width / 2, height - 5], text: fit(label.code, 8, inner), size: 8, align: 'middle' })
   return { width, height, end: height, marks }
 }

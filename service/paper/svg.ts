@@ -18,6 +18,10 @@ export function toSvg({ width, height, marks }: Sheet, scale = 1) {
       const dashes = mark.isDashed ? ' stroke-dasharray="4 3"' : ''
       return `<path d="M${mark.from.map(round).join(' ')}L${mark.to.map(round).join(' ')}"${dashes}/>`
     }
+    if ('corner' in mark) {
+      const [x, y] = mark.corner.map((value) => value.toFixed(3))
+      return `<rect x="${x}" y="${y}" width="${mark.width.toFixed(3)}" height="${round(mark.height)}"/>`
+    }
     const { at, text, size, bold, align = 'start' } = mark
     const weight = bold ? ' font-weight="700"' : ''
     return `<text x="${round(at[0])}" y="${round(at[1])}" font-size="${size}" text-anchor="${align}"${weight}>${escape(text)}</text>`

@@ -71,6 +71,6 @@ export async function savePictureToAlbum(filePath: string, name = 'picture') {
   if (!picture.type.startsWith('image/')) throw new Error('not a picture')
   const link = document.createElement('a')
   link.href = filePath
-  link.download = `${name}.${picture.type.split('/')[1]?.replace('jpeg', 'jpg') ?? 'png'}`
+  link.download = `${name}.${picture.type.split('/')[1]?.replace('jpeg', 'jpg').replace('+xml', '') ?? 'png'}`
   link.click()
 }
