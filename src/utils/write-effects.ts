@@ -33,13 +33,9 @@ const EFFECTS: Array<[parts: string[], domains: DataDomain[]]> = [
   [['/printer', '/print-'], ['print']],
 ]
 
-/** Look-ups that are sent like writes. */
-const READS = ['/package/stock', '/sn/check']
-
 export function applyWriteEffects(url: string) {
-  const path = url.toLowerCase()
-  if (READS.some((part) => path.endsWith(part))) return
   clearDictionaryCache()
+  const path = url.toLowerCase()
   for (const [parts, domains] of EFFECTS) {
     if (parts.some((part) => path.includes(part))) for (const domain of domains) markDomainDirty(domain)
   }

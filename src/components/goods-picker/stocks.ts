@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { askWhile } from '@/utils/request-gate'
 import type { PickerStockMap } from './types'
 
 /** What one request may ask for. */
@@ -21,18 +22,20 @@ export function usePickerStocks(options: {
   async function ask(wanted: readonly number[]) {
     const ids = [...new Set(wanted)].filter((id) => id > 0)
     const place = options.warehouseId()
+    const isPlace = () => place === options.warehouseId()
     if (!ids.length || (options.needsWarehouse && place <= 0)) return
     try {
       for (let at = 0; at < ids.length; at += LOT) {
         const lot = ids.slice(at, at + LOT)
-        const found = await options.read(lot, place)
+        const found = await askWhile(isPlace, () => options.read(lot, place))
         // A reply for the warehouse before says nothing about this one.
-        if (place !== options.warehouseId()) return
+        if (!isPlace()) return
         const figures = lot.map((id) => [String(id), found.get(id) ?? 0] as const)
         stocks.value = { ...stocks.value, ...Object.fromEntries(figures) }
       }
       options.onChange?.(stocks.value)
     } catch (error) {
+      if (!isPlace()) return
       console.warn(`[${options.tag}]`, error)
     }
   }
