@@ -95,6 +95,44 @@ test('the cart is corrected and goes back past the camera; goods made of a code 
   expect(JSON.parse(await stored('scan_cart_sale'))).toMatchObject([{ price: 2.5, qty: 2, unitName: '罐' }])
 })
 
+test('serials are stored with their warehouse at once; a line that moves leaves them behind', async ({
+  phone,
+  page,
+}) => {
+  const mouse = {
+    key: 'sale_sku_9_1',
+    skuId: 9,
+    name: '无线鼠标',
+    price: 69,
+    unitName: '个',
+    enableSerial: 1,
+  }
+  await page.addInitScript((cart) => localStorage.setItem('scan_cart_sale', cart), JSON.stringify([mouse]))
+  await phone.openAs(OWNER, 'pages/common/scan-cart')
+  const line = phone.top.locator('.line')
+  await expect(line).not.toContainText('未选择')
+  await line.click()
+  const sheet = page.getByRole('dialog').filter({ hasText: '单价' })
+  await sheet.getByText('去分配').click()
+  for (const serial of ['SN-A1', 'SN-A2']) {
+    await page.getByPlaceholder('输入序列号').fill(serial)
+    await page.getByText('添加', { exact: true }).click()
+    await expect(page.getByLabel(`移除 ${serial}`)).toBeVisible()
+  }
+  // Not confirmed, and the sheet not saved.
+  await phone.back()
+  await phone.back()
+  await expect(line).toContainText('序列号 2')
+  await expect(line).toContainText('¥138.00')
+
+  await line.click()
+  await sheet.getByText('出库仓库').click()
+  await page.getByRole('option', { selected: false }).first().click()
+  await sheet.getByText('保存').click()
+  await expect(phone.toast).toHaveText('仓库已更换，请重新分配序列号')
+  await expect(line).toContainText('0个')
+})
+
 test('the light is offered where the camera has one', async ({ phone, page }) => {
   await page.addInitScript(() => {
     const asked: unknown[] = []
