@@ -64,7 +64,7 @@ test('stock is followed for a chosen goods alone', async ({ phone }) => {
   await expect(top.locator('.bottom-sheet .paged-list button')).toHaveCount(1)
   await top.locator('.bottom-sheet .paged-list button').click()
   await top.getByRole('button', { name: /本月/ }).click()
-  await expect(top.locator('.paged-list .card').first()).toContainText('结存数量')
+  await expect(top.locator('.paged-list .rows > *').first()).toContainText('结存数量')
   await expect(top.getByRole('button', { name: '原木抽纸' })).toBeVisible()
 })
 
@@ -92,13 +92,13 @@ test('a sales analysis asks for its totals again along with the list', async ({ 
   service.faults.add(/\/sales-stat\//, { status: 500 }, 2)
   await phone.openAs(OWNER, 'pages/analytics/sales')
   await top.getByRole('button', { name: '重新加载' }).click()
-  await expect(top.locator('.paged-list .card').first()).toContainText('笔数')
+  await expect(top.locator('.paged-list .rows > *').first()).toContainText('笔数')
   await expect(top.locator('.report-summary dd').first()).not.toHaveText('0.00')
 
   // Each tab breaks down the same sales.
   await top.getByRole('tab', { name: '员工' }).click()
-  await expect(top.locator('.paged-list .card').first()).toContainText('单数')
-  const amounts = await top.locator('.paged-list .card .amount').allInnerTexts()
+  await expect(top.locator('.paged-list .rows > *').first()).toContainText('单数')
+  const amounts = await top.locator('.paged-list .rows .amount').allInnerTexts()
   const sum = amounts.reduce((total, text) => total + Math.round(Number(text.replaceAll(',', '')) * 100), 0)
   const total = await top.locator('.report-summary dd').first().innerText()
   expect(sum).toBe(Math.round(Number(total.replaceAll(',', '')) * 100))

@@ -10,7 +10,7 @@ import {
   topPage,
   type Page,
 } from '@/platform/pages'
-import { markDomainDirty, useFreshness } from './page-return'
+import { markDomainDirty, useFreshness, watchWrites } from './page-return'
 
 vi.mock('./session', () => ({ requireLogin: () => true }))
 
@@ -26,11 +26,11 @@ function mount(page: Page) {
   page.handlers.unload.push(() => scope.stop())
   scope.run(() =>
     app.runWithContext(() => {
-      const fresh = useFreshness(['customer', 'sale'], () => {
+      const written = watchWrites(['customer', 'sale'])
+      useFreshness(written.isBehind, () => {
         loads.push(page.route)
-        fresh
-          .track(() => (isOffline ? Promise.reject(new Error('offline')) : Promise.resolve()))
-          .catch(() => {})
+        written.sent()
+        if (isOffline) written.missed()
       })
     }),
   )
@@ -91,4 +91,17 @@ test('a load that failed is made up for; a page seen beneath a dialog page follo
   markDomainDirty('customer')
   await settle()
   expect(takeLoads().toSorted()).toEqual(['ask', 'list'])
+})
+
+test('coming back to the front loads again: others write too', async () => {
+  await openUrl('/list')
+  takeLoads()
+  firePageEvent(topPage(), 'hide')
+  await settle()
+  firePageEvent(topPage(), 'show')
+  expect(takeLoads()).toEqual(['list'])
+  await openUrl('/detail')
+  takeLoads()
+  await goBack()
+  expect(takeLoads()).toEqual([])
 })

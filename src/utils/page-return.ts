@@ -1,7 +1,6 @@
 import { onScopeDispose } from 'vue'
-import { isPageVisible, onPageShow, usePage } from '@/platform/pages'
+import { isPageVisible, onPageHide, onPageShow, topPage, usePage } from '@/platform/pages'
 import { clearHalfHourCacheDomain } from './half-hour-cache'
-import { Unwanted } from './request-gate'
 import { requireLogin } from './session'
 
 export type DataDomain =
@@ -31,21 +30,34 @@ export function markDomainDirty(domain: DataDomain) {
 export const countWrites = (domains: DataDomain[]): number =>
   domains.reduce((sum, domain) => sum + (writes.get(domain) ?? 0), 0)
 
-/**
- * Keeps what a page shows of some domains up to date. `refresh` is called with the page's first show, and
- * whenever one of them was written since the last load was sent: at once while the page is in sight, else as it
- * is shown again (with `always`, whenever it is shown). So a page needs no call of its own after a write.
- */
-export function useFreshness(domains: DataDomain[], refresh: () => void, always = false) {
-  const page = usePage()
-  /** The count at which the last load was sent. */
+/** Tells whether something of these domains was written since the last load was sent. */
+export function watchWrites(domains: DataDomain[]) {
   let seen = -1
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const isBehind = () => seen !== countWrites(domains)
+  return {
+    isBehind: () => seen !== countWrites(domains),
+    sent: () => void (seen = countWrites(domains)),
+    /** What was sent for did not come: the next chance is taken. */
+    missed: () => void (seen = -1),
+  }
+}
 
+/**
+ * Keeps what a page shows up to date. `refresh` is called whenever the page is behind: with its first show, when
+ * it is returned to, and at once if something is written while it is in sight. A page needs no call of its own
+ * after a write. Others write too, so coming back to the front refreshes as well; `always` does with every show.
+ */
+export function useFreshness(isBehind: () => boolean, refresh: () => void, always = false) {
+  const page = usePage()
+  let wasInBackground = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  // A page that is opened over this one is on the stack a moment later.
+  onPageHide(() => queueMicrotask(() => (wasInBackground = topPage() === page)))
   onPageShow(() => {
-    if (requireLogin() && (always || isBehind())) refresh()
+    if (requireLogin() && (always || wasInBackground || isBehind())) refresh()
+    wasInBackground = false
   })
+
   // One write marks several domains.
   const listen = () => {
     clearTimeout(timer)
@@ -56,18 +68,4 @@ export function useFreshness(domains: DataDomain[], refresh: () => void, always 
     listeners.delete(listen)
     clearTimeout(timer)
   })
-
-  return {
-    /** Every load of what the page shows goes through here; one that fails is made up for with the next show. */
-    async track<T>(load: () => Promise<T>): Promise<T> {
-      const sent = (seen = countWrites(domains))
-      try {
-        return await load()
-      } catch (error) {
-        // A load that left the queue made room for a later one.
-        if (seen === sent && !(error instanceof Unwanted)) seen = -1
-        throw error
-      }
-    },
-  }
 }

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { showToast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
-import { useFreshness, type DataDomain } from './page-return'
+import { useFreshness, watchWrites, type DataDomain } from './page-return'
 
 /**
  * The record that the page's `id` names, read from the service and handed to `take`. Of several requests
@@ -45,13 +45,15 @@ export function useShownRecord<T>(
   ...[tag, fetch, take]: Parameters<typeof useRecord<T>>
 ) {
   const { id, state, load } = useRecord(tag, fetch, take)
+  const written = watchWrites(domains)
 
   async function show() {
-    if (id) return fresh.track(load)
+    written.sent()
+    if (id) return load()
     state.value = 'failed'
     showToast(`${noun}ID缺失`)
   }
-  const fresh = useFreshness(domains, () => void show(), true)
+  useFreshness(written.isBehind, () => void show(), true)
 
   return { id, state, load: show }
 }

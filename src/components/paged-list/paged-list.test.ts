@@ -23,6 +23,7 @@ function setUp(options: Partial<Parameters<typeof usePagedList<{ id: number }, n
         })
       }),
     toRow: ({ id }) => id,
+    key: (id) => id,
     ...options,
   })
 }
@@ -71,7 +72,7 @@ test('rows left out on the device still count for the page they came with', asyn
 })
 
 test('a row that something new pushed onto the next page is not shown twice', async () => {
-  const list = setUp({ key: (id) => id })
+  const list = setUp()
   void list.reload()
   await last().answer(eight(1), 17)
   list.loadMore()

@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose, reactive } from 'vue'
+import { watchWrites, type DataDomain } from '@/utils/page-return'
 import { askWhile } from '@/utils/request-gate'
 
 /** What the service answers for one page. */
@@ -18,14 +19,19 @@ export interface PagedListOptions<Item, Row, Reply> {
   /** Names the list in the log, as in "customer list". */
   tag: string
   load(request: PageRequest): Promise<(PageReply<Item> & Reply) | null | undefined>
-  /** A row from what the service sent; null leaves it out. */
+  /** A row from what the service sent; null leaves it out. A page of which nothing is left leads on to the next. */
   toRow?(item: Item): Row | null
-  /** Tells rows apart: what is added meanwhile pushes rows shown already onto the next page. */
-  key?(row: Row): unknown
+  /**
+   * Tells rows apart: what is added meanwhile pushes rows shown already onto the next page. `byPlace` where they
+   * have no id. The template takes its keys from `list.key`.
+   */
+  key(row: Row, place: number): PropertyKey
+  /** Written there, the rows are obsolete. */
+  domains?: DataDomain[]
   /** For sums that come with a page. Called for replies that count only. */
   onReply?(reply: Reply, page: number): void
   pageSize?: number
-  /** `rows` are held with this page, `count` came with it. By default a short page ends the list too. */
+  /** `rows` came up to this page, `count` with it. By default a short page ends the list too. */
   isLast?(page: { rows: number; count: number; total: number }): boolean
   searchDelay?: number
 }
@@ -50,8 +56,11 @@ export interface PagedView {
 
 export interface PagedList<Row> extends PagedView {
   rows: Row[]
+  key(row: Row, place: number): PropertyKey
   total: number
   keyword: string
+  /** Nothing was read yet, or something was written since. */
+  isBehind(): boolean
   /** Asks anew: search or filter changed. `clear` for rows that can't wait for the reply (another tab). */
   reload(options?: { clear?: boolean }): Promise<void>
   /** Reads the pages held again, in place: something was written elsewhere. */
@@ -65,6 +74,9 @@ export interface PagedList<Row> extends PagedView {
 
 const PULL_LIMIT = 8000
 
+/** For rows that nothing tells apart but where they stand. */
+export const byPlace = (_row: unknown, place: number): number => place
+
 export function usePagedList<Item, Row = Item, Reply = unknown>(
   options: PagedListOptions<Item, Row, Reply>,
 ): PagedList<Row> {
@@ -72,8 +84,10 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
   const toRow = options.toRow ?? ((item: Item) => item as unknown as Row)
   const isLast = options.isLast ?? (({ rows, count, total }) => rows >= total || count < pageSize)
 
-  /** The last page that arrived. */
+  const written = watchWrites(options.domains ?? [])
+  /** The last page that arrived, and how many rows the service has sent up to it. */
   let page = 0
+  let received = 0
   /** The latest request wins: replies to earlier ones are dropped. */
   let turn = 0
   let searchTimer: ReturnType<typeof setTimeout> | undefined
@@ -82,14 +96,18 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
   /** Reads pages `from` to `to`. From the first page on they replace the rows, in one go. */
   async function read(from: number, to = from) {
     const mine = ++turn
-    const rows = from === 1 ? [] : [...list.rows]
+    const rows = from === 1 ? [] : [...(list.rows as Row[])]
+    const known = new Set(rows.map(options.key))
+    let sent = from === 1 ? 0 : received
     let reached = from
     let last = false
+    let isEmpty = true
+    if (from === 1) written.sent()
     list.failed = false
     list.loading = from === 1
     list.loadingMore = from > 1
     try {
-      for (let next = from; next <= to && !last; next++) {
+      for (let next = from; !last && (next <= to || isEmpty); next++) {
         const request = { page: next, pageSize, keyword: list.keyword.trim() }
         const reply = await askWhile(
           () => mine === turn,
@@ -97,15 +115,19 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
         )
         if (mine !== turn) return
         // Without a reply there is nothing new: what still holds stays.
-        if (!reply && next === 1 && !list.outdated) rows.push(...list.rows)
+        if (!reply && next === 1 && !list.outdated) rows.push(...(list.rows as Row[]))
         const items = reply?.list ?? []
-        const known = new Set(options.key && rows.map((row) => options.key?.(row as Row)))
         for (const item of items) {
           const row = toRow(item)
-          if (row !== null && !known.has(options.key?.(row))) rows.push(row)
+          const key = row === null ? null : options.key(row, rows.length)
+          if (row === null || key === null || known.has(key)) continue
+          known.add(key)
+          rows.push(row)
+          isEmpty = false
         }
         const total = reply?.total ?? 0
-        last = !reply || isLast({ rows: rows.length, count: items.length, total })
+        sent += items.length
+        last = !items.length || isLast({ rows: sent, count: items.length, total })
         if (reply) {
           list.total = total
           options.onReply?.(reply, next)
@@ -113,11 +135,13 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
         reached = next
       }
       page = reached
+      received = sent
       list.rows = rows
       list.finished = last
       list.loaded = true
     } catch (error) {
       if (mine !== turn) return
+      if (from === 1) written.missed()
       console.warn(`[${tag}]`, error)
       if (list.outdated) list.rows = []
       // Rows that still hold stay: the request layer has told what went wrong.
@@ -135,6 +159,8 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
 
   const list = reactive<PagedList<unknown>>({
     rows: [],
+    key: options.key as PagedList<unknown>['key'],
+    isBehind: written.isBehind,
     total: 0,
     keyword: '',
     loading: false,

@@ -1,9 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
-import { usePagedList, type PageReply, type PageRequest } from '@/components/paged-list/paged-list'
-import { onPageShow } from '@/platform/pages'
+import {
+  usePagedList,
+  type PagedListOptions,
+  type PageReply,
+  type PageRequest,
+} from '@/components/paged-list/paged-list'
 import { addDays, endOfDaySeconds, formatDay, startOfDay, toSeconds } from '@/utils/dates'
 import { formatNumber } from '@/utils/numbers'
-import { requireLogin } from '@/utils/session'
 
 const PERIODS = ['今日', '近7天', '本月', '本年'] as const
 
@@ -33,8 +36,7 @@ export interface ReportQuery extends Omit<PageRequest, 'keyword'> {
   dateTo: number
 }
 
-interface ReportOptions<Item, Row, Reply> {
-  tag: string
+interface ReportOptions<Item, Row, Reply> extends Pick<PagedListOptions<Item, Row, Reply>, 'tag' | 'key'> {
   load(query: ReportQuery, keyword: string): Promise<(PageReply<Item> & Reply) | null>
   toRow(item: Partial<Item>): Row
   onReply?(reply: Partial<Reply>): void
@@ -50,6 +52,7 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
   const range = () => (asked.value = reportPeriodRange(place.value))
   const list = usePagedList<Item, Row, Reply>({
     tag: options.tag,
+    key: options.key,
     load({ page, pageSize, keyword }) {
       const [dateFrom, dateTo] = range()
       return options.load({ dateFrom, dateTo, page, pageSize }, keyword)
@@ -79,9 +82,3 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
   }))
   return { list, period, range, nextPeriod, totals }
 }
-
-/** Reports are read anew whenever their page is shown. */
-export const refreshOnShow = (refresh: () => void) =>
-  onPageShow(() => {
-    if (requireLogin()) refresh()
-  })

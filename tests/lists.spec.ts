@@ -1,0 +1,56 @@
+import { expect, OWNER, test, type Phone } from './fixtures'
+import { swipe } from './touch'
+
+/** Somebody else adds a customer at another counter. */
+async function addElsewhere({ service }: Phone, name: string) {
+  const headers = { 'mb-client-type': 'app' }
+  const login = await service.handle({ method: 'POST', path: '/tenant/auth/login', values: OWNER, headers })
+  const { data } = JSON.parse(String(login.body)) as { data: { accessToken: string } }
+  const { body } = await service.handle({
+    method: 'POST',
+    path: '/tenant/customer/customer/mgr/add',
+    values: { name },
+    headers: { ...headers, authorization: `Bearer ${data.accessToken}` },
+  })
+  expect(JSON.parse(String(body))).toMatchObject({ code: 0 })
+}
+
+test('an edit two pages up shows in the list, and in the page between', async ({ phone }) => {
+  const { top } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top
+    .getByRole('button', { name: /^味之源快餐/ })
+    .first()
+    .click()
+  await phone.expectPage('pages/customer/detail')
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByLabel('客户名称').fill('味之源食府')
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/customer/detail')
+  await expect(top.getByRole('heading', { name: '味之源食府' })).toBeVisible()
+  await phone.back()
+  await phone.expectPage('pages/customer/mgr')
+  await expect(top.locator('.party', { hasText: '味之源食府' })).toBeVisible()
+  await expect(top.locator('.party', { hasText: '味之源快餐' })).toHaveCount(0)
+})
+
+test('a row that comes meanwhile shows once, after a pull on the empty space too', async ({ phone }) => {
+  const { top } = phone
+  const names = top.locator('.party .line b')
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await expect(names).toHaveCount(8)
+  await addElsewhere(phone, '后来居上')
+  await expect(async () => {
+    await top.locator('.page-scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))
+    await expect(top.getByText('没有更多了')).toBeVisible({ timeout: 200 })
+  }).toPass()
+  const shown = await names.allInnerTexts()
+  expect(new Set(shown).size).toBe(shown.length)
+  expect(shown.length).toBeGreaterThan(16)
+
+  await top.getByRole('searchbox').fill('后来')
+  await expect(names).toHaveText(['后来居上'])
+  await addElsewhere(phone, '后来的第二家')
+  await swipe(phone.page, { x: 180, y: 560 }, { x: 180, y: 780 })
+  await expect(names).toHaveCount(2)
+})
