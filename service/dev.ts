@@ -1,11 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { machineTime } from './frame/days'
 import { answerCall } from './http'
 import { createService, type Service } from './index'
+import { localOptions } from './local'
 
 // A change of the service's code starts it anew: who was signed in stays so.
 const kept = globalThis as { practiceService?: Service }
-const service = createService({ zone: machineTime })
+const service = createService(localOptions)
 for (const { accessToken, signIn, expiresAt } of kept.practiceService?.world.signIns.tokens() ?? []) {
   service.world.signIns.restore(accessToken, signIn, expiresAt)
 }

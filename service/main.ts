@@ -1,5 +1,5 @@
-import { machineTime } from './frame/days'
 import { startServer } from './http'
+import { localOptions } from './local'
 import { accessLines } from './seed/people'
 
 const wanted = Number(process.env.PORT) || 5173
@@ -8,7 +8,7 @@ const host = process.env.HOST || '127.0.0.1'
 /** The next free port when the usual one is taken. */
 async function start(port: number): Promise<Awaited<ReturnType<typeof startServer>>> {
   try {
-    return await startServer({ port, host, zone: machineTime, goods: Number(process.env.GOODS) || 0 })
+    return await startServer({ port, host, ...localOptions })
   } catch (error) {
     const isTaken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
     if (!isTaken || process.env.PORT || port > wanted + 20) throw error

@@ -89,9 +89,11 @@ export class Phone {
   }
 }
 
-export const test = base.extend<{ phone: Phone }>({
-  phone: async ({ page }, use) => {
-    const server = await startServer({ port: 0, clientDir: process.env.CLIENT_DIR || 'dist/client' })
+export const test = base.extend<{ phone: Phone; goods: number }>({
+  /** At least so many in the catalogue: `test.use({ goods: 2000 })`. */
+  goods: [0, { option: true }],
+  phone: async ({ page, goods }, use) => {
+    const server = await startServer({ port: 0, clientDir: process.env.CLIENT_DIR || 'dist/client', goods })
     await page.addInitScript(takeTime)
     await use(new Phone(page, server))
     await server.close()

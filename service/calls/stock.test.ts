@@ -6,8 +6,8 @@ beforeEach(async () => void (shop = await smallShop()))
 
 const QUERY = '/tenant/inventory/query'
 
-const buy = (goods: object, quantity: number, price: number, more: object = {}) =>
-  shop.client.post('/tenant/purchase/purchase/purchase/add', {
+const buy = (goods: object, quantity: number, price: number, more: object = {}, step = 'add') =>
+  shop.client.post(`/tenant/purchase/purchase/purchase/${step}`, {
     supplierId: shop.supplierId,
     storeId: shop.storeId,
     items: [{ ...goods, warehouseId: shop.warehouseId, quantity, price }],
@@ -88,6 +88,12 @@ test('a serial is where its latest document left it, whatever is edited later', 
     used: ['N1'],
   })
   await expect(buy({ ...watch, snList: ['S1'] }, 1, 50)).rejects.toThrow('S1')
+  // Moved to another warehouse since: the order that brought it can still be changed.
+  const late = await buy({ ...watch, snList: ['N2'] }, 1, 50)
+  const places = { fromWarehouseId: shop.warehouseId, toWarehouseId: shop.backId }
+  const items = [{ ...watch, qty: 1, mainQty: 1, snList: ['N2'] }]
+  await shop.client.post('/tenant/inventory/stock/transfer/add', { ...places, items })
+  await buy({ ...watch, snList: ['N2'] }, 1, 55, { id: late.id }, 'edit')
 })
 
 test.each([

@@ -75,17 +75,16 @@ export function listSerials(books: Books, sns: string[], old: SerialListing, tim
   return Object.fromEntries(sns.map((sn) => [sn, old[sn] ?? { order: books.nextId(), time }]))
 }
 
-/** A serial that another document left in stock cannot come in again. */
+/** A serial that another document left in stock can't come in again. Those the document had before are its own. */
 export function checkArriving(
   books: Books,
   lines: { skuId: number; snList: string[] }[],
-  documentId: number,
+  old: SerialListing = {},
 ) {
   for (const { skuId, snList } of lines) {
     for (const sn of snList) {
       const serial = serialsOf(books).find((entry) => entry.sn === sn && entry.skuId === skuId)
-      const isHere = serial?.status === 0 && serial.records.at(-1)?.documentId !== documentId
-      refuseIf(isHere, `序列号${sn}已在库`)
+      refuseIf(serial?.status === 0 && !old[sn], `序列号${sn}已在库`)
     }
   }
 }

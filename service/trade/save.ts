@@ -53,7 +53,7 @@ export function saveTrade(books: Books, kind: TradeKind, input: Input, author: A
   const order = { discountType, discount, discountMoney }
   const date = readDate(books, input, spec.dateKey, author.now)
   const recordId = old?.id ?? books.nextId()
-  if (spec.stock > 0) checkArriving(books, lines, recordId)
+  if (spec.stock > 0) checkArriving(books, lines, old?.serials)
 
   const orderId = input.whole('orderId') || input.whole('sourceOrderId') || (old?.orderId ?? 0)
   const record: TradeRecord = {
