@@ -214,7 +214,8 @@ async function settle(phone, kind, name, label, trail) {
   const ending = () => {
     // A toast speaks of the form below it, a notice names its record.
     const speaks = ({ text, fields }) =>
-      text.includes(`「${name}」`) || (fields.includes(name) && /成功|（429）|没有保存|重复|出错/.test(text))
+      text.includes(`「${label}」`) ||
+      (fields.includes(label) && /(?<!是否)已保存|成功|（429）|没有保存|重复|出错/.test(text))
     const { text = '' } = told.findLast(speaks) ?? {}
     if (/(?<!是否)已保存|新增成功/.test(text)) return 'saved'
     return text ? 'refused' : 'nothing'

@@ -173,7 +173,9 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
         endBusy()
         reject(new Unwanted(options.url))
       }
-      acquireRequestSlot({ start, isSave: isWrite(options), isWanted: options.isWanted, leave })
+      // What a save has to read on its way is waited for like the save itself.
+      const isSave = isWrite(options) || options.quiet === true
+      acquireRequestSlot({ start, isSave, isWanted: options.isWanted, leave })
     })
   })
 }
