@@ -1,4 +1,5 @@
 import { exitApplication, type ApplicationEvents } from '@/platform/application'
+import { onAppEvent } from '@/platform/events'
 import { showToast } from '@/platform/feedback'
 import { relaunch, topPage } from '@/platform/pages'
 import { loadPerms } from '@/store/perm'
@@ -19,8 +20,8 @@ import {
   setDebugMaster,
 } from '@/utils/run-log'
 import { Unwanted } from '@/utils/request-gate'
-import { takeUpSaves } from '@/utils/saves/saves'
-import { isLoggedIn } from '@/utils/session'
+import { readSaveKeys } from '@/utils/saves/kept'
+import { isLoggedIn, SIGNED_IN } from '@/utils/session'
 import { readStorage, writeStorage } from '@/utils/storage'
 import { enqueueTick } from '@/utils/tick'
 
@@ -45,9 +46,22 @@ function leaveRunLogScreen() {
   }, 300)
 }
 
+/** Goes on with the saves that this user has left without an ending, in an earlier run or sign-in. */
+async function takeUpSaves() {
+  if (!readSaveKeys().length) return
+  try {
+    const road = await import('@/components/save-notice/road')
+    road.takeUpSaves()
+  } catch (error) {
+    // The next time the program is shown will do.
+    console.warn('[saves]', error)
+  }
+}
+
 export const application: ApplicationEvents = {
   launch() {
     console.info('App Launch')
+    onAppEvent(SIGNED_IN, () => void takeUpSaves())
     const isUnfinished = readStorage(LOG_KEYS.running) === '1'
     writeStorage(LOG_KEYS.running, '1')
     loadDebugSwitches()
@@ -66,7 +80,7 @@ export const application: ApplicationEvents = {
   show() {
     console.info('App Show')
     appendRunLog('APP', 'show')
-    takeUpSaves()
+    void takeUpSaves()
   },
 
   hide() {

@@ -2,7 +2,6 @@ import '@/styles/tokens.css'
 import '@/styles/base.css'
 import { createApp, type Component } from 'vue'
 import { application } from '@/app'
-import { loadSaveKind } from '@/api/saves/kinds'
 import App from '@/App.vue'
 import { readAddress, runApplication, showAddress } from '@/platform/application'
 import { dismissQuestions, showToast } from '@/platform/feedback'
@@ -10,7 +9,6 @@ import { HttpError } from '@/platform/http'
 import { openUrl, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
 import { ENTRY_PAGE, routes, type Route } from '@/routes'
 import { ServiceError } from '@/utils/request'
-import { setUpSaves } from '@/utils/saves/saves'
 import { isLoggedIn } from '@/utils/session'
 
 const pages = import.meta.glob<{ default: Component }>('./pages/*/*.vue')
@@ -38,8 +36,6 @@ setUpPages({
   },
   onTopChange,
 })
-
-setUpSaves(loadSaveKind)
 
 const app = createApp(App)
 app.config.errorHandler = (error) => {

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import '@/components/save-notice/road'
 import { showToast } from '@/platform/feedback'
 import { closePage, topPage, usePage } from '@/platform/pages'
 import { beginSave, takeRestored, type Ending, type SaveKind, type SaveRequest } from '@/utils/saves/saves'

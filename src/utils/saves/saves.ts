@@ -15,12 +15,10 @@
  *   if (saved) leave('', () => replacePage('pages/common/doc-success', { docType: 'sale_order', id: saved.id }))
  */
 import { shallowReactive } from 'vue'
-import { onAppEvent } from '@/platform/events'
 import { holdAlone } from '@/platform/locks'
 import { goBack, openUrl, pageStack, topPage, type Page } from '@/platform/pages'
 import type { Route } from '@/routes'
 import { pageUrl } from '../navigation'
-import { SIGNED_IN } from '../session'
 import { forgetSave, isOwnSave, keepSave, newSaveKey, readSave, readSaveKeys, type KeptSave } from './kept'
 import type { Booked, Ending, SaveKind } from './kinds'
 import { travel, WAITING } from './road'
@@ -66,7 +64,6 @@ let loadKind: (name: string) => Promise<SaveKind | undefined> = () => Promise.re
 
 export function setUpSaves(load: typeof loadKind) {
   loadKind = load
-  onAppEvent(SIGNED_IN, takeUpSaves)
 }
 
 /** The page that saved waits for the ending, as long as it is open. */
