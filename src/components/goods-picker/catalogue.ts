@@ -63,6 +63,7 @@ export function useCatalogue(props: Required<GoodsPickerProps>, events: Catalogu
     toRow: (row) => markRaw(row),
     load: ({ page, pageSize, keyword }) => fetchSkuAll({ name: keyword, ...filterQuery(), page, pageSize }),
     onReply({ list, priceLevels }, page) {
+      void skuStocks.ask((list ?? []).map(({ skuId }) => skuId))
       if (tabKey.value === 'all' && page === 1) {
         if (!goods.keyword.trim() && priceLevels?.length) {
           levels.value = priceLevels
@@ -70,7 +71,6 @@ export function useCatalogue(props: Required<GoodsPickerProps>, events: Catalogu
         }
         if (mode.value.offersPackages) void readPackagesToo()
       }
-      void skuStocks.ask((list ?? []).map(({ skuId }) => skuId))
     },
   })
 
