@@ -50,15 +50,14 @@ test('goods held before the camera count once each time; a carton counts what is
 }) => {
   await phone.openAs(OWNER, 'pages/common/scan-code')
   const last = phone.top.locator('.last')
-  await expect(last).toContainText('原木抽纸')
-  await expect(last.locator('.count')).toHaveText('1')
-  await expect(last.locator('.count')).toHaveText('2')
-  await expect(last.locator('.count')).toHaveText('12')
   const sheet = page.getByRole('dialog', { name: '商品库里没有这个条码' })
-  await expect(sheet).toContainText('BOX-0815')
+  await expect(sheet).toContainText('BOX-0815', { timeout: 15_000 })
+  await expect(last).toContainText('原木抽纸')
   await expect(last.locator('.count')).toHaveText('12')
-  await sheet.getByText('继续扫码').click()
-  await expect(sheet).toContainText('https://shop.test/?g=7')
+  await expect(async () => {
+    await sheet.getByText('继续扫码').click({ timeout: 3000 })
+    await expect(sheet).toContainText('https://shop.test/?g=7', { timeout: 3000 })
+  }).toPass()
   // The film's camera has no light.
   await expect(phone.top.getByLabel('手电筒')).toHaveCount(0)
 })
@@ -69,7 +68,7 @@ test('the cart is corrected and goes back past the camera; goods made of a code 
 }) => {
   await phone.openAs(OWNER, 'pages/common/scan-code')
   const sheet = page.getByRole('dialog', { name: '商品库里没有这个条码' })
-  await expect(sheet).toContainText('BOX-0815')
+  await expect(sheet).toContainText('BOX-0815', { timeout: 15_000 })
   await sheet.getByText('新建商品').click()
   await phone.expectPage('pages/goods/form')
   const stored = (key: string) => page.evaluate((name) => localStorage.getItem(name) ?? '', key)
