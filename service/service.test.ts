@@ -109,6 +109,49 @@ describe('figures that two calls give agree', () => {
     expect(sum(where.list, 'qty')).toBe(batch.qty)
   })
 
+  test('every movement of stock and money leads to its document', async () => {
+    const views: Record<string, string> = {
+      2: 'purchase/purchase/purchase',
+      3: 'purchase/purchase/return',
+      4: 'sales/sales/sale-order',
+      5: 'sales/sales/sale-return',
+      6: 'inventory/stock/check',
+      7: 'inventory/stock/transfer',
+      8: 'inventory/stock/assemble',
+      9: 'inventory/stock/disassemble',
+      preorder: 'sales/sales/preorder',
+      purchase_preorder: 'purchase/purchase/preorder',
+      other_income: 'funds/income/other-income',
+      other_expense: 'funds/income/other-expense',
+      receipt: 'funds/income/receipt',
+      payment: 'funds/income/payment',
+      transfer: 'funds/account/transfer',
+    }
+    const same: Record<string, number> = {
+      purchase_order: 2,
+      purchase_return: 3,
+      sale_order: 4,
+      sale_return: 5,
+    }
+    Object.assign(same, { assembly: 8, disassembly: 9 })
+    const money = await client.get('/tenant/funds/reconciliation/flow/list')
+    const { list } = await client.get('/tenant/inventory/query/stock/list')
+    const flows = await Promise.all(
+      list.map(({ id, skuId }: Row) =>
+        client.get('/tenant/analytics/stock/stock-stat/flow', { goodsId: id, skuId }),
+      ),
+    )
+    const seen = new Set<string>()
+    for (const row of [...money.list, ...flows.flatMap((flow) => flow.list)]) {
+      const type = String(same[row.sourceType] ?? row.sourceType)
+      if (type === '1') continue
+      seen.add(type)
+      const view = await client.get(`/tenant/${views[type]}/view`, { id: row.sourceId })
+      expect([type, view?.id]).toEqual([type, row.sourceId])
+    }
+    expect([...seen].toSorted()).toEqual(Object.keys(views).toSorted())
+  })
+
   test('money: the accounts hold what the flow moved', async () => {
     const accounts = await client.get('/tenant/funds/account/account-overview/list')
     const { summary } = await client.get('/tenant/funds/reconciliation/flow/list')
