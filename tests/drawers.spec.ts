@@ -150,7 +150,7 @@ test('a count begins with the whole stock and may go below zero', async ({ page,
   await expect(held(page)).toContainText('×-1.00')
 })
 
-test('chips of variants and the strip of pictures', async ({ page, openInShop }) => {
+test('chips of variants and the strip of pictures', async ({ page, openInShop, server }) => {
   await openInShop(line('纯棉圆领T恤'))
   const mark = page.getByRole('button', { name: '蓝色' })
   await mark.click()
@@ -160,10 +160,16 @@ test('chips of variants and the strip of pictures', async ({ page, openInShop })
   await expect(mark).toHaveClass(/is-marked/)
 
   const pictures = page.locator('.attachment-strip img')
-  for (let count = 1; count <= 5; count++) {
+  const add = async () => {
     const chooser = page.waitForEvent('filechooser')
     await page.getByLabel('添加附件').click()
     await (await chooser).setFiles('public/static/logo.webp')
+  }
+  server.service.faults.add('/tenant/upload/file', { status: 500 })
+  await add()
+  await expect(toast(page)).toHaveText('上传失败')
+  for (let count = 1; count <= 5; count++) {
+    await add()
     await expect(pictures).toHaveCount(count)
   }
   await expect(page.getByLabel('添加附件')).toHaveCount(0)
