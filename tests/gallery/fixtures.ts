@@ -1,5 +1,5 @@
 import { test as base } from '@playwright/test'
-import { startServer, type ServerOptions } from '../../service/http'
+import { startServer } from '../../service/http'
 import { signIn, type Server } from '../fixtures'
 import { buildGallery } from './serve'
 
@@ -8,8 +8,8 @@ export { expect } from '@playwright/test'
 interface Gallery {
   /** Opens one of the gallery's pages; nobody answers its calls. */
   open: (address: string) => Promise<void>
-  /** What the practice service begins with: `test.use({ books: { goods: 2000 } })`. */
-  books: ServerOptions
+  /** At least so many in the catalogue: `test.use({ goods: 2000 })`. */
+  goods: number
   /** A practice service of the test's own, started only for tests that ask for it. */
   server: Server
   /** Opens a page whose calls `server` answers, with the owner signed in. */
@@ -20,9 +20,9 @@ interface Gallery {
 export const test = base.extend<Gallery, { gallery: Awaited<ReturnType<typeof buildGallery>> }>({
   gallery: [async ({ playwright: _ }, use) => use(await buildGallery()), { scope: 'worker' }],
   open: ({ page, gallery }, use) => use((address) => gallery(page, address)),
-  books: [{}, { option: true }],
-  server: async ({ books }, use) => {
-    const server = await startServer(books)
+  goods: [0, { option: true }],
+  server: async ({ goods }, use) => {
+    const server = await startServer({ goods })
     await use(server)
     await server.close()
   },
