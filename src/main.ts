@@ -3,8 +3,8 @@ import '@/styles/base.css'
 import { createApp, type Component } from 'vue'
 import { application } from '@/app'
 import App from '@/App.vue'
-import { readAddress, runApplication, showAddress } from '@/platform/application'
-import { dismissQuestions, showToast } from '@/platform/feedback'
+import { isOutdated, readAddress, reloadProgram, runApplication, showAddress } from '@/platform/application'
+import { confirm, dismissQuestions, showToast } from '@/platform/feedback'
 import { HttpError } from '@/platform/http'
 import { openUrl, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
 import { ENTRY_PAGE, routes, type Route } from '@/routes'
@@ -26,13 +26,21 @@ function onTopChange(page: Page) {
   void (routes.get(parseUrl(url).route)?.tab === undefined ? openUrl(url) : switchTab(url))
 }
 
+async function explainFailure() {
+  if (!(await isOutdated())) return showToast('页面打开失败，请检查网络后重试')
+  const content = '程序已更新，重新加载后才能打开新的页面。尚未保存的内容请先保存。'
+  if (await confirm({ title: '发现新版本', content, confirmText: '重新加载', cancelText: '稍后' })) {
+    reloadProgram()
+  }
+}
+
 setUpPages({
   findSettings: (route) => routes.get(route),
   loadComponent: async (route) =>
     (await (pages[`./${route}.vue`] ?? (() => import('./pages/pending.vue')))()).default,
   onFailure(url, error) {
     console.error('[page] open fail', parseUrl(url).route, error)
-    showToast('页面打开失败，请检查网络后重试')
+    void explainFailure()
   },
   onTopChange,
 })

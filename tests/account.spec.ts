@@ -35,6 +35,31 @@ test('a new password signs this phone in again, and the others out', async ({ ph
   expect(service.world.signIns.of(owner!.id)).toHaveLength(1)
 })
 
+test('a form begun while the new password signs in again stays, and works', async ({ phone }) => {
+  const { top, toast, page, service } = phone
+  await phone.openAs(OWNER, 'pages/mine/mine')
+  await phone.open('pages/mine/change-password')
+  await phone.expectPage('pages/mine/change-password')
+  await top.getByPlaceholder('请输入原密码').fill(OWNER.password)
+  await top.getByPlaceholder('请输入新密码').fill('neuesWort77')
+  await top.getByPlaceholder('请再次输入新密码').fill('neuesWort77')
+  service.faults.add('/password/change', { delay: 500 })
+  service.faults.add('/auth/login', { delay: 500 })
+  await top.getByRole('button', { name: '确认修改' }).click()
+  await top.getByRole('button', { name: '返回' }).click()
+  await phone.expectPage('pages/index/index')
+  await top.getByText('客户', { exact: true }).click()
+  await phone.expectPage('pages/customer/mgr')
+  await top.getByRole('button', { name: '新增' }).click()
+  await phone.expectPage('pages/customer/form')
+  await top.getByLabel('客户名称').fill('改密码时的客户')
+  await expect(toast).toHaveText('已自动重新登录')
+  await page.waitForTimeout(1000)
+  await phone.expectPage('pages/customer/form')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('新增成功')
+})
+
 test('other devices are seen and signed out', async ({ phone }) => {
   const { top, page } = phone
   await phone.openAs(OWNER, 'pages/mine/devices')

@@ -163,7 +163,13 @@ test('back closes the page over a sheet before the sheet', async ({ open, page }
 test('the scan button reads a printed barcode and lets the camera go', async ({ open, page }) => {
   await open('scan')
   await page.evaluate(showBarcode, '6901234567892')
-  await page.getByTestId('system').click()
+  // The second tap comes while the camera is still on its way.
+  await page.getByTestId('system').evaluate((button: HTMLElement) => {
+    button.click()
+    const { now } = Date
+    Date.now = () => now() + 1000
+    button.click()
+  })
   await expect(log(page)).toHaveText('system:6901234567892')
   await expect(sheet(page, '扫码')).toBeHidden()
   const tracks = await page.evaluate(() =>

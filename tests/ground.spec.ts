@@ -57,6 +57,28 @@ test('pulling down leaves a half-typed form alone; a turning wheel stops at what
   await expect(birthday).toContainText('19')
 })
 
+test('after a new release, a page that can’t be loaded offers the new program', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER)
+  await page.route(/assets\/mgr/, (route) => route.fulfill({ status: 404 }))
+  await top.getByText('客户', { exact: true }).click()
+  await expect(phone.toast).toHaveText('页面打开失败，请检查网络后重试')
+  await page.route(phone.server.url, async (route) => {
+    const body = (await (await route.fetch()).text()).replace(
+      /assets\/index-[^.]+\.js/,
+      'assets/index-new.js',
+    )
+    await route.fulfill({ body, contentType: 'text/html' })
+  })
+  await top.getByText('客户', { exact: true }).click()
+  await expect(page.getByText('发现新版本')).toBeVisible()
+  await page.unrouteAll()
+  const loaded = page.waitForEvent('load')
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await loaded
+  await phone.expectPage('pages/index/index')
+})
+
 test('a launch asks once for the rights, and not for texts of the login page', async ({ phone }) => {
   const { top, page, service } = phone
   const asked: string[] = []

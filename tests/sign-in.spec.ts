@@ -161,6 +161,65 @@ test('a link leads a newcomer to a company of their own', async ({ phone }) => {
   expect(service.world.tenants.get(tenantId)?.shop.name).toBe('蓝海文具')
 })
 
+test('a registration whose reply got lost makes one company, also on the second try', async ({ phone }) => {
+  const { page, top, toast, service } = phone
+  await phone.open('pages/login/verify-phone?action=register')
+  await askForCode(phone, '13312345678')
+  // A failure leaves a way on.
+  service.faults.add('/sms/verify', { status: 502 })
+  await page.keyboard.type(service.world.smsCode)
+  await top.getByRole('button', { name: '继 续' }).click()
+  await phone.expectPage('pages/login/set-password')
+  await top.getByPlaceholder('公司名称').fill('蓝海文具')
+  await top.getByPlaceholder('请输入密码').fill('neuesWort77')
+  service.faults.add('/auth/register', { loseReply: true })
+  service.faults.add('/auth/login', { drop: true })
+  await top.getByRole('button', { name: '确 认' }).click()
+  await expect(toast).toContainText('网络异常')
+  await top.getByRole('button', { name: '确 认' }).click()
+  await expect(toast).toHaveText('注册成功')
+  await phone.expectPage('pages/index/index')
+  const companies = [...service.world.tenants.values()].filter(({ shop }) => shop.name === '蓝海文具')
+  expect(companies).toHaveLength(1)
+  expect((await readUser(page)).tenantId).toBe(companies[0]!.tenantId)
+})
+
+test('a short wait for the next code counts down, for its own number alone', async ({ phone }) => {
+  const { page, top } = phone
+  await page.clock.install()
+  await phone.open('pages/login/verify-phone?action=register')
+  await page.clock.runFor(1000)
+  await askForCode(phone, '13312345678')
+  await page.clock.runFor(1000)
+  await phone.expectPage('pages/login/verify-code')
+  await phone.back()
+  await phone.expectPage('pages/login/verify-phone')
+  await top.getByRole('button', { name: '获取验证码' }).click()
+  const problem = top.locator('.problem')
+  await expect(problem).toHaveText(/^发送太频繁，请5\d秒后再试$/)
+  await page.clock.runFor(15_000)
+  await expect(problem).toHaveText(/^发送太频繁，请4\d秒后再试$/)
+  await top.getByPlaceholder('请输入手机号').fill('13312345679')
+  await expect(problem).toHaveCount(0)
+})
+
+test('a late answer waits until the agreements are read', async ({ phone }) => {
+  const { top, page, service } = phone
+  await phone.open()
+  await agree(phone)
+  await top.getByPlaceholder('请输入手机号').fill('13900139000')
+  await top.getByPlaceholder('请输入密码').fill('abc12345')
+  service.faults.add('/auth/login', { delay: 600 })
+  await top.getByRole('button', { name: '登 录' }).click()
+  await top.getByText('《隐私').click()
+  await phone.expectPage('pages/login/agreement')
+  const choice = page.getByText('该手机号关联多个租户，请选择')
+  await page.waitForTimeout(1000)
+  await expect(choice).toHaveCount(0)
+  await phone.back()
+  await expect(choice).toBeVisible()
+})
+
 test('a forgotten password is set anew', async ({ phone }) => {
   const { page, top, toast, service } = phone
   await phone.open()

@@ -1,15 +1,22 @@
-import { get, post } from './call'
+import { get, post, type Extra } from './call'
 import type { LoginResult, Profile } from './records'
 
 /** 1 main account, 2 staff. */
 export type LoginType = number
 
 /** Sign-in calls carry no token and send a form. */
-const open = <T>(url: string, data: object = {}) => post<T>(url, data, { auth: false, form: true })
+const open = <T>(url: string, data: object = {}, extra: Extra = {}) =>
+  post<T>(url, data, { auth: false, form: true, ...extra })
 const chosen = (tenantId: number) => (tenantId > 0 ? { tenantId } : {})
 
-export const login = (mobile: string, password: string, loginType: LoginType = 1, tenantId = 0) =>
-  open<LoginResult | null>('/tenant/auth/login', { mobile, password, loginType, ...chosen(tenantId) })
+export const login = (
+  mobile: string,
+  password: string,
+  loginType: LoginType = 1,
+  tenantId = 0,
+  extra: Extra = {},
+) =>
+  open<LoginResult | null>('/tenant/auth/login', { mobile, password, loginType, ...chosen(tenantId) }, extra)
 
 /** Scenes: "register", "reset", "login", "change". */
 export const sendSmsCode = (mobile: string, scene: string) => open('/tenant/auth/sms/send', { mobile, scene })

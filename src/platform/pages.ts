@@ -1,4 +1,4 @@
-import { inject, onBeforeMount, shallowReactive, type Component, type InjectionKey } from 'vue'
+import { inject, onBeforeMount, shallowReactive, watch, type Component, type InjectionKey } from 'vue'
 
 /** What the route table says of a page. */
 export interface PageSettings {
@@ -200,6 +200,22 @@ export function goBack(count = 1): Promise<boolean> {
 /** Closes this very page if it is still on top (a reply that comes late must not close another). */
 export async function closePage(page: Page): Promise<boolean> {
   return topPage() === page ? goBack() : false
+}
+
+/**
+ * For a reply that opens something: waits while another page lies over this one, so that nothing comes up
+ * there. False when the page was closed meanwhile, and with it what the user wanted.
+ */
+export function whenOnTop(page: Page): Promise<boolean> {
+  const isOnTop = () => (topPage() === page ? true : mountedPages().includes(page) ? null : false)
+  return new Promise((resolve) => {
+    const now = isOnTop()
+    if (now !== null) return resolve(now)
+    const stop = watch(isOnTop, (later) => {
+      stop()
+      resolve(later === true)
+    })
+  })
 }
 
 // --- What a page asks of the stack, called in its setup ---

@@ -15,7 +15,7 @@ import {
   SESSION_EXPIRED,
 } from './session'
 import { beginBusy, endBusy, enqueueTick } from './tick'
-import { refreshAccessToken, REQUEST_TIMEOUT } from './token-refresh'
+import { hasSuccessor, isSuccessorIn, refreshAccessToken, REQUEST_TIMEOUT } from './token-refresh'
 import { applyWriteEffects, isWrite } from './write-effects'
 
 export { getDeviceId, getDeviceName } from './device-id'
@@ -204,9 +204,11 @@ function handleReply(options: Call, response: HttpResponse, isRetry: boolean, se
   appendRunLog('BIZ', `${options.url} code=${body.code} ${message}`)
   const error = new ServiceError(message, body.code)
   const endsSignIn = options.auth && !options.noAuthRedirect
+  const isRefused = body.code === 401 || body.code === 10010 || body.code === 61
+  if (isRefused && endsSignIn && !isRetry && hasSuccessor(sender.signIn)) return goOn(options, error)
   if (body.code === 401) {
     if (endsSignIn) return renewSignIn(options, error, isRetry, sender)
-  } else if (body.code === 10010 || body.code === 61) {
+  } else if (isRefused) {
     // A refusal of the sign-in before must not end the one that took its place.
     if (endsSignIn && readRefreshToken() === sender.signIn) expireSession(message)
   } else if (!options.silent) tell(options, message)
@@ -228,6 +230,12 @@ function dropNulls<T>(value: T): T {
 function refuse(options: RequestOptions, message: string, statusCode?: number): never {
   tell(options, message)
   throw new ServiceError(message, undefined, statusCode)
+}
+
+/** The same user is signing in anew: nothing was booked, so the call is made again as soon as he is in. */
+async function goOn(options: Call, error: ServiceError) {
+  if (await isSuccessorIn()) return perform(options, true)
+  throw error
 }
 
 /** The access token was refused: nothing was booked, so the call can be made again with a new one. */

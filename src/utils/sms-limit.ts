@@ -31,10 +31,12 @@ export function getSmsCooldownSeconds(mobile: string): number {
   return last === undefined || elapsed < 0 ? 0 : Math.max(0, PAUSE - elapsed)
 }
 
+export const waitText = (seconds: number) => `发送太频繁，请${seconds}秒后再试`
+
 /** One code a minute, five an hour, for each number. */
 export function checkSmsSendAllowed(mobile: string): SmsSendCheck {
   const wait = getSmsCooldownSeconds(mobile)
-  if (wait) return { allowed: false, waitSeconds: wait, reason: `发送太频繁，请${wait}秒后再试` }
+  if (wait) return { allowed: false, waitSeconds: wait, reason: waitText(wait) }
   const now = Date.now()
   const sends = recentSends(mobile, now)
   if (sends.length < MOST_PER_HOUR) return { allowed: true, waitSeconds: 0, reason: '' }

@@ -16,6 +16,8 @@ export function enqueueTick(run: () => void) {
   tasks.push({ run })
 }
 
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+
 /** Work under way outside the queue: a request, a token refresh, an upload. */
 export function beginBusy() {
   busy += 1

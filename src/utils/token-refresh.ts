@@ -12,6 +12,20 @@ export type RefreshOutcome = 'renewed' | 'refused' | 'replaced' | 'unanswered'
 
 let refreshing: Promise<RefreshOutcome> | null = null
 
+/** The sign-in that takes the place of another of the same user; its refresh token, or null when it failed. */
+let successor: { of: string; token: Promise<string | null> } | null = null
+
+/** Signs the user in anew, as after a changed password: calls that the old sign-in had sent go on with it. */
+export function succeedSignIn(signIn: Promise<boolean>): Promise<boolean> {
+  successor = { of: readRefreshToken(), token: signIn.then((isIn) => (isIn ? readRefreshToken() : null)) }
+  return signIn
+}
+
+export const hasSuccessor = (signIn: string): boolean => successor?.of === signIn
+
+/** Waits for the successor; false when it failed, or somebody else is in by now. */
+export const isSuccessorIn = async () => (await successor?.token) === readRefreshToken()
+
 /** One refresh serves every call that was refused meanwhile. It runs beside the request that holds the slot. */
 export function refreshAccessToken(): Promise<RefreshOutcome> {
   refreshing ??= new Promise<RefreshOutcome>((resolve) => {

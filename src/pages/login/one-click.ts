@@ -105,7 +105,7 @@ export function useOneClick(loginType: () => number, completeSignIn: (result: Lo
       const result = await appPhoneLogin(accessToken, openId, loginType(), tenantId)
       hideLoading()
       if (!result || result.needSelectTenant) isBusy = false
-      dispatchLoginResult(
+      void dispatchLoginResult(
         page,
         result,
         (tenants) => chooseTenant(tenants, (id) => oneClickPhoneLogin(accessToken, openId, id)),

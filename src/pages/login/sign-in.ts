@@ -2,20 +2,22 @@ import { getProfile } from '@/api/auth'
 import type { LoginResult, TenantItem } from '@/api/records'
 import { STORAGE_KEYS } from '@/config'
 import { chooseAction, confirm, showToast } from '@/platform/feedback'
-import { pageStack, relaunch, topPage, type Page } from '@/platform/pages'
+import { relaunch, topPage, whenOnTop, type Page } from '@/platform/pages'
 import { loadPerms } from '@/store/perm'
 import { refreshUserInfo, saveLoginResult } from '@/utils/session'
 import { writeStorage } from '@/utils/storage'
+import { pause } from '@/utils/tick'
 
 /** Tells a sign-in from the question which tenant to sign into, for the page that asked. */
-export function dispatchLoginResult(
+export async function dispatchLoginResult(
   page: Page,
   result: LoginResult | null,
   onTenantChoice: (tenants: TenantItem[] | undefined) => void,
   onSuccess: (result: LoginResult) => void,
 ) {
-  // Who left the page, or came in another way meanwhile, is not signed in by a late reply.
-  if (!result || !pageStack().includes(page)) return
+  // Who left the page, or came in another way meanwhile, is not signed in by a late reply; who reads the
+  // agreements is not torn away from them.
+  if (!result || !(await whenOnTop(page))) return
   if (result.needSelectTenant === true) onTenantChoice(result.tenantList)
   else onSuccess(result)
 }
@@ -41,7 +43,7 @@ export async function enterSignedIn(result: LoginResult, text = '登录成功') 
   refreshUserInfo(getProfile).catch((error: unknown) => console.warn('[getProfile] error', error))
   void loadPerms(true)
   showToast(text, { icon: 'success' })
-  await new Promise((resolve) => setTimeout(resolve, 600))
+  await pause(600)
   while (topPage()?.route !== HOME && !(await relaunch(`/${HOME}`))) {
     const content = '首页没有打开，请检查网络后重试'
     await confirm({ title: '已登录', content, confirmText: '重试', showCancel: false })
