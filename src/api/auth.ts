@@ -72,3 +72,13 @@ export const kickDevice = (sessionId: string, kickAll: boolean) =>
 export const logout = () => post('/tenant/auth/logout', {}, { form: true })
 
 export const getProfile = () => get<Profile | null>('/tenant/auth/profile')
+
+/** A node of the permission tree: a menu (type 1 or 2) or an action within one (3). */
+export interface MenuNode {
+  name?: string
+  type?: number
+  children?: Array<MenuNode | null>
+}
+
+/** What the user may do. */
+export const fetchMenuTree = () => get<MenuNode[] | { list?: MenuNode[] } | null>('/tenant/menu/tree')

@@ -1,9 +1,9 @@
 /** What the carrier's pre-sign-in tells; a missing value counts as an empty text. */
 export interface CarrierNumber {
-  number?: string
-  slogan?: string
-  privacyName?: string
-  privacyLink?: string
+  number?: string | null
+  slogan?: string | null
+  privacyName?: string | null
+  privacyLink?: string | null
 }
 
 /** Failures carry the carrier's code as `errCode`; 30001 means that the user cancelled. */

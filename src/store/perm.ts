@@ -1,12 +1,5 @@
 import { readUserInfo } from '@/utils/session'
-import { sendRequest } from '@/utils/request'
-
-/** A node of the permission tree: a menu (type 1 or 2) or an action within one (3). */
-export interface MenuNode {
-  name?: string
-  type?: number
-  children?: Array<MenuNode | null>
-}
+import { fetchMenuTree, type MenuNode } from '@/api/auth'
 
 const ACTIONS = new Set([
   'add',
@@ -46,12 +39,7 @@ export async function loadPerms(force = false): Promise<boolean> {
 
 async function load(mine: number): Promise<boolean> {
   try {
-    const reply = await sendRequest<MenuNode[] | { list?: MenuNode[] } | null>({
-      url: '/tenant/menu/tree',
-      method: 'GET',
-      data: {},
-      auth: true,
-    })
+    const reply = await fetchMenuTree()
     if (mine !== turn) return false
     forget()
     menus.add('TenantDashboard')

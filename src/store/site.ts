@@ -1,15 +1,5 @@
 import { APP_NAME } from '@/config'
-import { sendRequest } from '@/utils/request'
-
-/** What the service publishes about itself without sign-in; any field may be missing. */
-export interface SiteIndex {
-  tenantSiteName?: string
-  siteName?: string
-  logo?: string
-  smsTestMode?: boolean
-  smsTestCode?: string
-  icp?: string
-}
+import { fetchAgreementTitles, fetchSiteIndex } from '@/api/site'
 
 export type AgreementType = 'service' | 'privacy'
 
@@ -23,9 +13,6 @@ export const getSmsTestCode = (): string => (site.smsTestMode ? site.smsTestCode
 
 export const getAgreementTitle = (type: string): string =>
   type === 'privacy' ? titles.privacy : titles.service
-
-export const fetchSiteIndex = () =>
-  sendRequest<SiteIndex | null>({ url: '/site/index', method: 'GET', data: {}, auth: false })
 
 /** Loads the site information once a run; a failure leaves the defaults. Gives the brand name. */
 export async function loadSiteInfo(): Promise<string> {
@@ -48,12 +35,7 @@ export async function loadSiteInfo(): Promise<string> {
 export async function loadAgreementTitles(): Promise<boolean> {
   if (titles.loaded) return true
   try {
-    const reply = await sendRequest<{ list?: Array<{ type?: string; title?: string } | null> } | null>({
-      url: '/tenant/auth/agreement/titles',
-      method: 'GET',
-      data: {},
-      auth: false,
-    })
+    const reply = await fetchAgreementTitles()
     for (const item of Array.isArray(reply?.list) ? reply.list : []) {
       if (typeof item?.title !== 'string' || !item.title) continue
       if (item.type === 'privacy' || item.type === 'service') titles[item.type] = item.title
@@ -66,11 +48,3 @@ export async function loadAgreementTitles(): Promise<boolean> {
     titles.loaded = true
   }
 }
-
-export const getAgreement = (type: string) =>
-  sendRequest<{ title?: string; content?: string } | null>({
-    url: '/tenant/auth/agreement',
-    method: 'GET',
-    data: { type },
-    auth: false,
-  })

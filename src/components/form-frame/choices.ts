@@ -1,11 +1,16 @@
 import { shallowReactive } from 'vue'
 
-/** What a field of a form chooses from. */
-export interface Choices<Item> {
-  list: Item[]
+/** Where choices come from, as the sheets show it while they are missing. */
+export interface ChoiceSource {
   isLoading: boolean
+  hasFailed: boolean
   /** Asks for the list unless it is there: with the page, and again by whoever needs it and finds it missing. */
   load(): Promise<void>
+}
+
+/** What a field of a form chooses from. */
+export interface Choices<Item> extends ChoiceSource {
+  list: Item[]
 }
 
 export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | undefined>): Choices<Item> {
@@ -13,10 +18,12 @@ export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | unde
 
   async function ask() {
     choices.isLoading = true
+    choices.hasFailed = false
     try {
       choices.list = (await fetch()) ?? []
     } catch (error) {
       console.warn(`[${tag}]`, error)
+      choices.hasFailed = true
     }
     loading = null
     choices.isLoading = false
@@ -25,6 +32,7 @@ export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | unde
   const choices = shallowReactive<Choices<Item>>({
     list: [],
     isLoading: false,
+    hasFailed: false,
     load: async () => {
       if (!choices.list.length) await (loading ??= ask())
     },

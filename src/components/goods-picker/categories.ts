@@ -1,4 +1,5 @@
 import type { Category } from '@/api/records'
+import { flattenCategoryTree } from '@/utils/category-tree'
 
 export interface PickerCategoryTab {
   /** "all", "pkg", or "c" and the category's id. */
@@ -8,14 +9,6 @@ export interface PickerCategoryTab {
   categoryIds: number[]
 }
 
-const idsBelow = ({ id, children }: Category): number[] => [id, ...(children ?? []).flatMap(idsBelow)]
-
-const flatten = (tree: readonly Category[]): PickerCategoryTab[] =>
-  tree.flatMap((category) => [
-    { key: `c${category.id}`, name: category.name, categoryIds: idsBelow(category) },
-    ...flatten(category.children ?? []),
-  ])
-
 /** Parents stand before their children. */
 export const buildCategoryTabs = (
   tree: readonly Category[],
@@ -23,5 +16,5 @@ export const buildCategoryTabs = (
 ): PickerCategoryTab[] => [
   { key: 'all', name: '全部类别', categoryIds: [] },
   ...(offersPackages ? [{ key: 'pkg', name: '套餐', categoryIds: [] }] : []),
-  ...flatten(tree),
+  ...flattenCategoryTree(tree).map(({ id, name, subIds }) => ({ key: `c${id}`, name, categoryIds: subIds })),
 ]

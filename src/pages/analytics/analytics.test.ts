@@ -106,14 +106,18 @@ test('the axis has five steps of 1, 2 or 5 times a power of ten', () => {
 test('a chart has 48 bars, the marks of the period before and the day of today', () => {
   const now = at('2026-03-03 10:00')
   const chart = buildTrendChart(days([0, 50, 100, 20]), days([10, 10, 10], '02'), now)
-  expect([chart.bars.length, chart.marks.length, chart.dates]).toEqual([48, 48, ['1', '2', '3日']])
+  expect([chart.bars.length, chart.marks.length, chart.dates.map(({ text }) => text)]).toEqual([
+    48,
+    48,
+    ['1', '2', '3日'],
+  ])
   expect(chart.bars[47]).toEqual({ left: 552, top: 0, height: 300, width: 12 })
   expect(chart.marks[0]).toEqual({ left: 0, top: 268, width: 12 })
   expect(chart.todayLeft).toBe(548)
 
   const one = buildTrendChart(days([8, 9, 7]).slice(2), days([3], '02'), now)
   expect(new Set(one.bars.map(({ height }) => height)).size).toBe(1)
-  expect([one.dates, one.todayLeft]).toEqual([['3日'], 272])
+  expect([one.dates, one.todayLeft]).toEqual([[{ text: '3日', left: 276 }], 272])
 
   for (const profits of [[], [0, -5]]) {
     const empty = buildTrendChart(days(profits), days([0, 0], '02'), now)

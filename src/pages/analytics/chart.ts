@@ -12,7 +12,8 @@ interface Mark {
 export interface TrendChart {
   /** From the top down. */
   axis: string[]
-  dates: string[]
+  /** Each beneath its own day. */
+  dates: Array<{ text: string; left: number }>
   bars: Array<Mark & { height: number }>
   /** The period before. */
   marks: Mark[]
@@ -82,18 +83,19 @@ export function buildTrendChart(current: TrendPoint[], previous: TrendPoint[], n
   )
 
   const labels = Math.min(count, 6)
-  const dates = Array.from({ length: labels }, (_, label) =>
-    dayText(current[labels > 1 ? Math.round((label * (count - 1)) / (labels - 1)) : 0]!),
-  )
-  if (dates[labels - 1]) dates[labels - 1] += '日'
+  const leftOf = (day: number) => (count > 1 ? (day / (count - 1)) * PLOT.span : PLOT.span / 2)
+  const dates = Array.from({ length: labels }, (_, label) => {
+    const day = labels > 1 ? Math.round((label * (count - 1)) / (labels - 1)) : 0
+    const text = dayText(current[day]!)
+    return { text: text && label === labels - 1 ? `${text}日` : text, left: leftOf(day) }
+  })
 
   const today = current.slice(0, count).findIndex(({ date }) => date === formatDay(now))
-  const todayPlace = count > 1 ? (today / (count - 1)) * PLOT.span : PLOT.span / 2
   return {
     axis: [5, 4, 3, 2, 1, 0].map((step) => axisText((top * step) / 5)),
     dates,
     bars: bars.map(({ left, height }) => ({ left, height, top: PLOT.height - height, width: PLOT.bar })),
     marks: marks.map(({ left, height }) => ({ left, top: PLOT.height - height - 2, width: PLOT.bar })),
-    todayLeft: today < 0 ? null : todayPlace - 4,
+    todayLeft: today < 0 ? null : leftOf(today) - 4,
   }
 }

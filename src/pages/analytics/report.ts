@@ -1,10 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import {
-  usePagedList,
-  type PagedListOptions,
-  type PageReply,
-  type PageRequest,
-} from '@/components/paged-list/paged-list'
+import { usePagedList, type PagedListOptions, type PageReply } from '@/components/paged-list/paged-list'
+import type { ReportQuery } from '@/api/analytics'
 import { addDays, endOfDaySeconds, formatDay, startOfDay, toSeconds } from '@/utils/dates'
 import { formatNumber } from '@/utils/numbers'
 
@@ -30,11 +26,6 @@ export function reportPeriodRange(period: number, now = new Date()): [dateFrom: 
 }
 
 export const rateText = (rate = 0): string => formatNumber(rate, 1)
-
-export interface ReportQuery extends Omit<PageRequest, 'keyword'> {
-  dateFrom: number
-  dateTo: number
-}
 
 interface ReportOptions<Item, Row, Reply> extends Pick<PagedListOptions<Item, Row, Reply>, 'tag' | 'key'> {
   load(query: ReportQuery, keyword: string): Promise<(PageReply<Item> & Reply) | null>

@@ -1,3 +1,4 @@
+import { fetchSalesByCustomer, fetchSalesByGoods, fetchSalesByStaff } from '@/api/analytics'
 import type { SalesByCustomer, SalesByGoods, StaffPerformance } from '@/api/records'
 import { formatMoneyText, formatQtyText } from '@/utils/numbers'
 import { formatOneLine } from '@/utils/text'
@@ -30,7 +31,7 @@ export type AnalysisRow = ReturnType<typeof row>
 export const breakdowns = [
   {
     label: '客户',
-    url: '/tenant/analytics/sales/sales-stat/by-customer',
+    load: fetchSalesByCustomer,
     toRow: (item: Item) =>
       row(
         item.customerName ?? '散客',
@@ -43,7 +44,7 @@ export const breakdowns = [
   },
   {
     label: '商品',
-    url: '/tenant/analytics/sales/sales-stat/by-goods',
+    load: fetchSalesByGoods,
     toRow: (item: Item) =>
       row(
         item.goodsName ?? '',
@@ -56,7 +57,7 @@ export const breakdowns = [
   },
   {
     label: '员工',
-    url: '/tenant/analytics/sales/staff-perf/list',
+    load: fetchSalesByStaff,
     toRow: (item: Item) =>
       row(
         item.staffName ?? '',

@@ -1,6 +1,7 @@
 import type { Category, CustomerBody, CustomerView, PartyAddress, Person, Staff } from '@/api/records'
+import { flattenCategoryTree } from '@/utils/category-tree'
 import { fetchSalesmanList, fetchStaffList } from '@/api/shop'
-import { readAddresses } from './parts/addresses'
+import { readAddresses } from '@/components/party/addresses'
 
 const PAGE = 100
 
@@ -96,13 +97,11 @@ export function buildCustomerBody(form: CustomerForm, id: number): CustomerBody 
 }
 
 /** The tree as one list, each category under its parent and indented. */
-export function flattenCustomerCategories(tree: Category[], depth = 0): Array<{ id: number; label: string }> {
-  const indent = depth ? `${'\u3000'.repeat(depth)}└ ` : ''
-  return tree.flatMap(({ id, name, children }) => [
-    { id, label: indent + name },
-    ...flattenCustomerCategories(children ?? [], depth + 1),
-  ])
-}
+export const flattenCustomerCategories = (tree: Category[]): Array<{ id: number; label: string }> =>
+  flattenCategoryTree(tree).map(({ id, name, level }) => ({
+    id,
+    label: level ? `${'\u3000'.repeat(level)}└ ${name}` : name,
+  }))
 
 /** Someone who may look after the customer. */
 export interface AccountOption {
@@ -136,6 +135,7 @@ export async function loadAccounts(): Promise<AccountOption[]> {
     { part: 'salesman', kind: () => '业务员', load: (page: number) => fetchSalesmanList(page, PAGE) },
   ]
   let found: AccountOption[] = []
+  let failure: unknown
   for (const { part, kind, load } of sources) {
     let page = 1
     try {
@@ -146,9 +146,11 @@ export async function loadAccounts(): Promise<AccountOption[]> {
         found = mergeAccounts(found, (await load(page))?.list ?? [], kind)
       }
     } catch (error) {
+      failure = error
       console.warn(`[customer form ${part}${page === 1 ? '' : ' p2'}]`, error)
     }
   }
+  if (failure && !found.length) throw failure as Error
   return found
 }
 

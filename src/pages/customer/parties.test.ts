@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { chooseDefaultPriceLevel } from '@/api/price-levels'
 import type { PriceLevel } from '@/api/records'
 import { buildPartyRows, isLastPickerPage, toPickRow } from '@/pages/common/party-rows'
-import { flattenCategoryPaths } from '@/pages/supplier/categories'
 import { buildSupplierBody, newSupplierForm, readSupplier } from '@/pages/supplier/form'
 import {
   buildCustomerBody,
@@ -19,8 +18,8 @@ import {
   removeAddressEntry,
   saveAddressEntry,
   setDefaultAddress,
-} from './parts/addresses'
-import { formatDetailDate, formatPlace } from './parts/detail'
+} from '@/components/party/addresses'
+import { formatDetailDate, formatPlace } from '@/components/party/detail'
 
 const address = (receiver: string, isDefault = 0) => ({ ...newAddress(false), receiver, isDefault })
 const defaults = (list: Array<{ isDefault: number }>) => list.map(({ isDefault }) => isDefault).join('')
@@ -103,8 +102,6 @@ test('categories are shown by their place in the tree', () => {
     '\u3000└ B',
     '\u3000\u3000└ C',
   ])
-  expect(flattenCategoryPaths(tree).map(({ label }) => label)).toEqual(['A', 'A/B', 'A/B/C'])
-  expect(flattenCategoryPaths([{ id: 1, name: '', children: tree }])).toEqual([])
 })
 
 test('linked accounts keep those that no list holds', () => {

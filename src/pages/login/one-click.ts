@@ -4,8 +4,8 @@ import type { LoginResult } from '@/api/records'
 import { carrierErrorCode, CARRIER_CANCELLED, carrierSignIn, type CarrierNumber } from '@/platform/carrier'
 import { onceAppEvent } from '@/platform/events'
 import { hideLoading, showToast } from '@/platform/feedback'
-import { openUrl, topPage, usePage } from '@/platform/pages'
-import { showTimedLoading } from '@/utils/navigation'
+import { topPage, usePage } from '@/platform/pages'
+import { openPage, showTimedLoading } from '@/utils/navigation'
 import { enqueueTick } from '@/utils/tick'
 import { chooseTenant, dispatchLoginResult } from './sign-in'
 
@@ -40,7 +40,7 @@ export function useOneClick(loginType: () => number, completeSignIn: (result: Lo
   function openSmsLogin() {
     finish()
     showToast('一键登录暂不可用，请手动输入手机号')
-    void openUrl(`/pages/login/verify-phone?action=sms_login&loginType=${loginType()}`)
+    void openPage('pages/login/verify-phone', { action: 'sms_login', loginType: loginType() })
   }
 
   /** One pair of ears: a dialog's answer must not sign in twice, nor on a login page that is gone. */
@@ -81,16 +81,13 @@ export function useOneClick(loginType: () => number, completeSignIn: (result: Lo
     }
   }
 
-  async function openOneClickDialog({
-    number = '',
-    slogan = '',
-    privacyName = '',
-    privacyLink = '',
-  }: CarrierNumber) {
-    const query = Object.entries({ number, slogan, name: privacyName, link: privacyLink })
-      .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-      .join('&')
-    const isOpen = await openUrl(`/pages/login/oneclick-auth?${query}`)
+  async function openOneClickDialog({ number, slogan, privacyName, privacyLink }: CarrierNumber) {
+    const isOpen = await openPage('pages/login/oneclick-auth', {
+      number,
+      slogan,
+      name: privacyName,
+      link: privacyLink,
+    })
     enqueueTick(() => {
       finish()
       if (!isOpen) showToast('一键登录打开失败，请改用验证码登录')

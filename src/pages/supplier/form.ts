@@ -1,5 +1,5 @@
-import type { Category, PartyAddress, SupplierBody, SupplierView } from '@/api/records'
-import { readAddresses } from '@/pages/customer/parts/addresses'
+import type { PartyAddress, SupplierBody, SupplierView } from '@/api/records'
+import { readAddresses } from '@/components/party/addresses'
 
 const TEXTS = [
   'name',
@@ -74,7 +74,3 @@ export function buildSupplierBody(form: SupplierForm, id: number): SupplierBody 
     ...(id ? { id } : { debtAmount: form.initialDebt ?? 0 }),
   }
 }
-
-/** Every category of the tree by its plain name. */
-export const flattenCategories = (tree: Category[]): Array<{ id: number; label: string }> =>
-  tree.flatMap(({ id, name, children }) => [{ id, label: name }, ...flattenCategories(children ?? [])])
