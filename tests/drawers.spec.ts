@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { showBarcode } from './gallery/ean'
 import { expect, test } from './gallery/fixtures'
 
 // The drawers over a line whose host stores what they report, as the editors do.
@@ -89,6 +90,32 @@ test('serials that come in must not be in stock; a failed check keeps the text',
   await serials.getByLabel('切换仓库').click()
   await drawer(page, '选择仓库').getByText('总店').click()
   await expect(held(page)).toHaveText('总店：')
+})
+
+test('a scanned serial is checked like a typed one; what answers after the drawer closed is dropped', async ({
+  page,
+  openInShop,
+  server,
+}) => {
+  await openInShop(line('无线鼠标'))
+  await page.evaluate(showBarcode, '6901234567892')
+  await page.getByRole('button', { name: '序列号' }).click()
+  const serials = drawer(page, '添加序列号')
+  await serials.getByText('将序列号置于框内自动扫描').click()
+  await expect(serials.getByRole('listitem')).toHaveText(['16901234567892'])
+
+  server.service.faults.add('/tenant/inventory/query/sn/list', { delay: 1000 }, 1)
+  await serials.getByPlaceholder('输入序列号').fill('LATE')
+  await serials.getByPlaceholder('输入序列号').press('Enter')
+  await serials.getByRole('button', { name: '确认' }).click()
+  await expect(toast(page)).toHaveText('序列号校验中，请稍候')
+  const answer = page.waitForResponse(/sn\/list/)
+  await page.goBack()
+  await expect(serials).toBeHidden()
+  await page.getByRole('button', { name: '序列号' }).click()
+  await answer
+  await serials.getByRole('button', { name: '确认' }).click()
+  await expect(held(page)).toHaveText('主仓库：6901234567892')
 })
 
 test('serials that are only looked at can not be changed', async ({ page, openInShop }) => {
