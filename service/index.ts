@@ -4,6 +4,7 @@ import { fundsCalls } from './calls/funds'
 import { goodsCalls } from './calls/goods'
 import { helpCalls } from './calls/help'
 import { homeCalls } from './calls/home'
+import { printPageCalls } from './calls/print-page'
 import { printingCalls } from './calls/printing'
 import { sharingCalls } from './calls/sharing'
 import { shopCalls } from './calls/shop'
@@ -56,6 +57,7 @@ const routes: Calls = {
   ...fundsCalls,
   ...analyticsCalls,
   ...printingCalls,
+  ...printPageCalls,
   ...sharingCalls,
 }
 

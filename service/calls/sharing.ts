@@ -2,13 +2,10 @@ import type {
   ShareCode,
   ShareCodeView,
   SharedDocument,
-  SharedGoods,
-  SharePricing,
   ShareRecord as ShareRow,
   ShareViews,
 } from '@/api/records'
 import type { Books } from '../books/books'
-import { liveSkus, mainPrice, skuImage, specNames, usualLevels, type GoodsRecord } from '../books/catalogue'
 import type { TradeRecord } from '../books/documents'
 import {
   documentFaces,
@@ -16,7 +13,6 @@ import {
   PRINT_TITLES,
   shopFace,
   shownSums,
-  type GoodsShareRecord,
   type ShareRecord,
 } from '../books/printing'
 import type { World } from '../books/world'
@@ -25,13 +21,13 @@ import { Input } from '../frame/input'
 import { holds, paged } from '../frame/lists'
 import { sumTidy } from '../frame/numbers'
 import { known, Refusal, SHARE_CLOSED } from '../frame/refusal'
-import { soldPrices } from '../ledgers/sales'
 import { cardPicture } from '../paper/card'
 import { toPdf } from '../paper/pdf'
 import { sheetsOf } from '../paper/printed'
 import { trimmed } from '../paper/sheet'
 import { toSvg } from '../paper/svg'
 import { viewLine } from '../trade/view'
+import { priceGoods, shareGoods, viewGoodsShare } from './shared-goods'
 
 const DAY = 86_400
 const titleOf = ({ kind }: TradeRecord) => PRINT_TITLES[documentFaces[kind].print]
@@ -60,31 +56,9 @@ function shareDocument(call: Call, idKey: string, isCode: boolean) {
   })
 }
 
-function shareGoods(call: Call): GoodsShareRecord {
-  const { books, input } = call
-  let extra = new Input({})
-  try {
-    extra = new Input(JSON.parse(input.text('extra', '{}')))
-  } catch {
-    throw new Refusal('分享设置有误')
-  }
-  return books.goodsShares.put({
-    id: books.nextId(),
-    secret: newSecret(true),
-    expireAt: endOf(call),
-    goodsIds: input.ids('ids').filter((id) => books.goods.live(id)),
-    levelId: extra.whole('level'),
-    levelName: extra.text('levelName'),
-    showPrice: extra.flag('showPrice'),
-    from: extra.text('from'),
-    customerId: extra.whole('customerId'),
-    customerName: extra.text('customerName'),
-  })
-}
-
 function createCode(call: Call): ShareCode {
   const isGoods = call.input.text('bizType') === 'goods'
-  const { secret, expireAt } = isGoods ? shareGoods(call) : shareDocument(call, 'id', true)
+  const { secret, expireAt } = isGoods ? shareGoods(call, endOf(call)) : shareDocument(call, 'id', true)
   const page = isGoods ? '/pages/goods/goods-share-view' : '/pages/share/doc'
   return { code: secret, expireAt, path: `${page}?c=${secret}` }
 }
@@ -156,62 +130,6 @@ function viewDocument(books: Books, record: TradeRecord): SharedDocument {
   }
 }
 
-/** What a unit of a SKU costs: at a price level, or as the customer paid it last; else the retail price. */
-type PriceOf = (sku: GoodsRecord['skus'][number], unitId: number, rate: number) => number
-
-function pricesFor(books: Books, levelId: number, customerId: number): PriceOf {
-  const { retail } = usualLevels(books)
-  return (sku, unitId, rate) => {
-    const tiers = sku.prices.find((price) => price.unitId === unitId)?.tierPrices ?? {}
-    const own = levelId
-      ? tiers[levelId]
-      : customerId && soldPrices(books, customerId, rate, (line) => line.skuId === sku.id)[0]
-    return own || tiers[retail] || 0
-  }
-}
-
-function viewGoods(books: Books, goods: GoodsRecord, priceOf: PriceOf | undefined): SharedGoods {
-  const prices = priceOf ? liveSkus(goods).map((sku) => priceOf(sku, goods.unitId, 1)) : [0]
-  const [priceMin, priceMax] = [Math.min(...prices), Math.max(...prices)]
-  const range = [...new Set([priceMin, priceMax])].map((price) => price.toFixed(2)).join(' ~ ')
-  return {
-    id: goods.id,
-    name: goods.name,
-    image: goods.image.split(',')[0] ?? '',
-    spec: goods.spec,
-    unitName: books.units.get(goods.unitId)?.name ?? '',
-    enableMultiSpec: goods.enableMultiSpec,
-    priceMin,
-    priceMax,
-    priceText: priceOf ? range : '',
-  }
-}
-
-/** Hidden prices never leave the shop. */
-function viewGoodsShare({ books, share }: OpenShare<GoodsShareRecord>): ShareCodeView {
-  const { showPrice, levelId, levelName, customerId, customerName, from } = share
-  const priceOf = showPrice ? pricesFor(books, levelId, customerId) : undefined
-  const { phone, logo } = shopFace(books)
-  const items = share.goodsIds.flatMap((id) => {
-    const goods = books.goods.live(id)
-    if (goods?.status !== 1) return []
-    const skus = liveSkus(goods).map((sku) => ({
-      skuKey: sku.skuKey,
-      image: skuImage({ goods, sku }),
-      barcode: mainPrice(sku)?.barcode ?? '',
-      units: goods.unitLinks.map(({ unitId, rate }) => ({
-        unitId,
-        unitName: books.units.get(unitId)?.name ?? '',
-        barcode: sku.prices.find((price) => price.unitId === unitId)?.barcode ?? '',
-        price: priceOf?.(sku, unitId, rate) ?? 0,
-      })),
-    }))
-    return [{ ...viewGoods(books, goods, priceOf), specNames: specNames(books, goods), skus }]
-  })
-  const goods = { showPrice, levelId, levelName, customerName, fromName: from }
-  return { goods: { ...goods, shopPhone: phone, shopLogo: logo, items } }
-}
-
 function viewCode({ world, input, now }: OpenCall): ShareCodeView {
   const code = input.text('code')
   const found = findCode(world, code)
@@ -223,7 +141,7 @@ function viewCode({ world, input, now }: OpenCall): ShareCodeView {
   }
   const goods = findShare(world, code, (books) => books.goodsShares.all())
   if (!goods) throw new Refusal('分享链接已失效', SHARE_CLOSED)
-  return viewGoodsShare(goods)
+  return viewGoodsShare(goods.books, goods.share)
 }
 
 // --- Pictures and files ---
@@ -318,17 +236,6 @@ function changeShares({ books, input }: Call, change: (share: ShareRecord) => vo
   if (!shares.length) throw new Refusal('分享记录不存在')
   for (const share of shares) change(share)
   books.touch()
-}
-
-function priceGoods({ books, input }: Call): SharePricing {
-  const level = books.priceLevels.live(input.whole('levelId'))
-  const priceOf = pricesFor(books, level?.id ?? 0, input.whole('customerId'))
-  const items = input.ids('ids').flatMap((id) => books.goods.live(id) ?? [])
-  return {
-    levelId: level?.id ?? 0,
-    levelName: level?.name ?? '',
-    items: items.map((goods) => viewGoods(books, goods, priceOf)),
-  }
 }
 
 const SHARE = '/tenant/share'
