@@ -55,7 +55,7 @@ const kinds = {
     looks: /\/customer\/mgr\/view$/,
     isEdit: true,
     async open({ top }) {
-      const row = top.locator('.party').nth(1)
+      const row = top.locator('.party', { hasText: '批发价' }).first()
       const name = await row.locator('b').first().innerText()
       await row.getByRole('button', { name: '的操作' }).click()
       await top.getByRole('button', { name: '编辑' }).click()
@@ -246,17 +246,17 @@ async function settle(phone, kind, name, label, trail) {
       const isMine = text.includes(`「${label}」`)
       const goes = random() < 0.6
       const button = notice.getByRole('button').nth(goes ? 1 : 0)
-      const label = await button.innerText({ timeout: 500 }).catch(() => '')
+      const choice = await button.innerText({ timeout: 500 }).catch(() => '')
       if (
-        !label ||
+        !choice ||
         !(await button.click({ timeout: 1500 }).then(
           () => true,
           () => false,
         ))
       )
         continue
-      trail.push(label)
-      if (label === '放弃') {
+      trail.push(choice)
+      if (choice === '放弃') {
         await page
           .getByRole('button', { name: '放弃' })
           .last()
@@ -264,8 +264,10 @@ async function settle(phone, kind, name, label, trail) {
           .catch(() => {})
         if (isMine) dropped = true
       }
-      if (label === '返回修改' && isMine) {
+      if (choice === '返回修改' && isMine) {
         await reach(phone, kind.form)
+        // The record that is edited is read again first.
+        await top.locator('.foot-bar .button').waitFor()
         const typed = await kind.typed(top)
         if (typed !== `${name}的老板`) return `typed text lost: ${typed}`
         await top.locator('.foot-bar .button').click()

@@ -155,6 +155,29 @@ test('an edit waits for its record, and keeps what is typed while others arrive'
   ])
 })
 
+test('an edit that nobody answered is sent again, and its record is not opened without it', async ({
+  phone,
+}) => {
+  const { top, service, notice } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top.getByRole('searchbox').fill('张记')
+  const edit = async () => {
+    await rowOf(phone, '张记便利店').getByRole('button', { name: '的操作' }).click()
+    await top.getByRole('button', { name: '编辑' }).click()
+    await phone.expectPage('pages/customer/form')
+  }
+  await edit()
+  await top.getByLabel('联系人').fill('新老板')
+  service.faults.add('/mgr/edit', { drop: true }, 2)
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(notice).toHaveText('正在确认是否已保存…')
+  await phone.back()
+  await phone.expectPage('pages/customer/mgr')
+  await edit()
+  await expect(top.getByLabel('联系人')).toHaveValue('新老板')
+  await expect(notice).toContainText('客户「张记便利店」已保存')
+})
+
 test('the latest search and filter win over slower ones', async ({ phone }) => {
   const { top, service } = phone
   await phone.openAs(OWNER, 'pages/supplier/list')

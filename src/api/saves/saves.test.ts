@@ -49,11 +49,19 @@ beforeEach(async () => {
 })
 
 /** Saves and lets a minute pass; a question of the notice is answered with "send anew". */
-async function saveThrough<Data>(kind: SaveKind<Data>, data: Data, path = '', fault: Fault = {}, times = 1) {
-  if (path) client.service.faults.add(path, fault, times)
+async function saveThrough<Data>(
+  kind: SaveKind<Data>,
+  data: Data,
+  path = '',
+  fault: Fault = {},
+  booked = {},
+) {
+  if (path) client.service.faults.add(path, fault)
   const told: string[] = []
   let ending: Ending | undefined
-  void beginSave(kind, { data, name: '' }, page as unknown as Page).then((reached) => (ending = reached))
+  void beginSave(kind, { data, name: '', booked }, page as unknown as Page).then(
+    (reached) => (ending = reached),
+  )
   for (let step = 0; step < 900; step += 1) {
     await vi.advanceTimersByTimeAsync(100)
     const [notice] = saveNotices.list
@@ -162,25 +170,8 @@ test.each([LOST, CUT])('the return of an exchange is booked once, with its order
   expect(ordersOf(data.order!.bizDate)).toHaveLength(1)
 })
 
-test('a refused return leaves its order ticked off, so that only the return is sent again', async () => {
-  const exchange = {
-    ...party(),
-    storeId: store(),
-    returnDate: stampSecond(),
-    items: [line(1)],
-  } as unknown as SaleReturnBody
-  const refused = await saveThrough(saleOrderSave, { order: order(2), exchange }, '/sale-return/add', {
-    refuse: '库存不足',
-  })
-  expect(refused.ending).toMatchObject({
-    state: 'refused',
-    step: 'return',
-    message: '库存不足',
-    booked: { order: expect.any(Number) },
-  })
-})
-
-test.each([LOST, CUT])('what an order takes from a preorder is noted once: %o', async (fault) => {
+/** A preorder of five, and what an order takes from it. */
+async function makePreorder() {
   const { id } = await client.post('/tenant/sales/sales/preorder/add', {
     ...party(),
     storeId: store(),
@@ -189,6 +180,27 @@ test.each([LOST, CUT])('what an order takes from a preorder is noted once: %o', 
   })
   const read = async () => (await client.get('/tenant/sales/sales/preorder/view', { id })).items[0]
   const transfer = { preorderId: id, items: [{ itemId: (await read()).id, quantity: 2 }], before: [0] }
+  return { read, transfer }
+}
+
+test('after a refused return only the return is sent again; what follows the order is done', async () => {
+  const { read, transfer } = await makePreorder()
+  const returnDate = stampSecond()
+  const exchange = { ...party(), storeId: store(), returnDate, items: [line(1)] } as unknown as SaleReturnBody
+  const data = { order: order(2), exchange, transfer }
+  const refused = await saveThrough(saleOrderSave, data, '/sale-return/add', { refuse: '库存不足' })
+  expect(refused.ending).toMatchObject({ state: 'refused', step: 'return', message: '库存不足' })
+  expect((await read()).transferredQuantity).toBe(2)
+
+  const { booked } = refused.ending as { booked: Record<string, number> }
+  const saved = await saveThrough(saleOrderSave, data, '', {}, booked)
+  expect(saved.ending).toMatchObject({ state: 'saved', id: booked.order })
+  expect(ordersOf(data.order.bizDate)).toHaveLength(1)
+  expect((await read()).transferredQuantity).toBe(2)
+})
+
+test.each([LOST, CUT])('what an order takes from a preorder is noted once: %o', async (fault) => {
+  const { read, transfer } = await makePreorder()
   const { ending } = await saveThrough(
     saleOrderSave,
     { order: order(2), transfer },

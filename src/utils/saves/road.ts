@@ -86,7 +86,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
   const { save, kind } = traveller
   const path = step.path(save.data)
   const isRepeatable = step.isRepeatable?.(save.data) ?? false
-  // What belongs to a record that is booked is sent again unasked, too, once it is surely missing.
+  // What belongs to a record that is booked is never asked about: it is sent once it is surely missing.
   const isFollowing = Object.keys(save.booked).length > 0
   const found = (id: number) => {
     // Lists that were read since the lost reply may not have it yet.
@@ -97,7 +97,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
   let mustAsk = false
   let fails = 0
   for (;;) {
-    mustAsk ||= Date.now() - save.at > GOOD_FOR
+    mustAsk ||= !isFollowing && Date.now() - save.at > GOOD_FOR
     if (mayBeThere) {
       traveller.onUnclear()
       const id = await lookFor(traveller, step, isRepeatable ? 0 : LOOK_FOR)
@@ -164,7 +164,7 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
     try {
       booked[step.name] = await bookStep(traveller, step, body)
     } catch (error) {
-      if (step.afterwards && (error instanceof Dropped || error instanceof Refused)) {
+      if (step.afterwards && error instanceof Refused) {
         showToast(step.afterwards, { duration: 3000 })
         continue
       }

@@ -6,13 +6,24 @@
  * A page saves through `components/form-frame/saving`:
  *
  *   const { isSaving, restored, save, leave } = useSaving<EditorState>('sale-order save')
+ *   let booked = restored?.booked                  // steps that an earlier attempt got through
  *
- *   const saved = await save(saleOrderSave, () => ({
- *     data: { order: buildBody(editor), exchange: …, transfer: … },
- *     name: editor.partyName,
- *     draft: snapshot(editor),              // comes back as `restored` when the user returns to a refused save
- *   }))
- *   if (saved) leave('', () => replacePage('pages/common/doc-success', { docType: 'sale_order', id: saved.id }))
+ *   const saved = await save(
+ *     saleOrderSave,
+ *     () => ({
+ *       data: { order: buildBody(editor), exchange: …, transfer: … },
+ *       name: editor.partyName,
+ *       draft: snapshot(editor),                   // comes back as `restored.draft` when a refusal is mended
+ *       booked,
+ *     }),
+ *     (refusal) => {
+ *       booked = refusal.booked                    // an order whose return was refused isn't sent again
+ *       void confirm({ title: '保存失败', content: refusal.message, showCancel: false })
+ *     },
+ *   )
+ *   if (saved) leave('', () => replacePage('pages/common/doc-success', { docType: 'sale_order', id: saved.id }), 0)
+ *
+ * `bizDate` and `returnDate` come from `stampSecond`, by which the document is recognised.
  */
 import { shallowReactive } from 'vue'
 import { holdAlone } from '@/platform/locks'
@@ -145,7 +156,8 @@ async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
     onUnclear() {
       save.wasUnclear = true
       keep()
-      show({ save, kind, state: 'checking' })
+      // What follows a record that is booked is nobody's worry.
+      if (!save.ending) show({ save, kind, state: 'checking' })
     },
     askToSend: async () => (await ask({ save, kind, state: 'missing', page })) === 'go',
   }
@@ -162,12 +174,15 @@ async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
       live.set(save.key, null)
       keep()
     }
+    const isSaved = save.ending.state === 'saved'
+    // What follows an order that is booked happens, though its return was refused; then only that is left to send.
+    if (!isSaved && Object.keys(save.booked).length) await travel(traveller, true)
     hide(save)
     const telling = tell(save, kind, waiter).then(() => {
       save.isTold = true
       keep()
     })
-    if (save.ending.state === 'saved') await travel(traveller, true)
+    if (isSaved) await travel(traveller, true)
     await telling
     forgetSave(save)
   } catch (error) {
@@ -183,7 +198,11 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   if (!ending || save.isTold) return
   if (waiter && pageStack().includes(waiter.page)) {
     const isOnTop = topPage() === waiter.page
-    whenOnTop(waiter.page, () => waiter.settle(ending))
+    whenOnTop(waiter.page, () => {
+      waiter.settle(ending)
+      // The page tells it from now on.
+      saveNotices.list.find((notice) => notice.save === save)?.choose('drop')
+    })
     if (isOnTop) return void (await new Promise((resolve) => setTimeout(resolve, READ_AFTER)))
   }
   if (ending.state === 'dropped') return
