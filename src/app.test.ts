@@ -123,5 +123,9 @@ test('two quick back presses on the last page leave', async () => {
   await later(1500)
   app.lastPageBack()
   expect(exited).toHaveBeenCalledOnce()
+  // A window that the browser keeps open is in use again.
+  expect(localStorage.getItem('__dbg_running')).toBe('0')
+  app.show()
+  expect(localStorage.getItem('__dbg_running')).toBe('1')
   expect(shown.mock.calls).toEqual([['再按一次退出应用'], ['再按一次退出应用']])
 })

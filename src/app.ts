@@ -28,6 +28,10 @@ import { enqueueTick } from '@/utils/tick'
 const SECOND_PRESS = 2000
 
 let backPressedAt = 0
+let isAfterCrash = false
+
+/** The run before was never ended: a run log that was open then is no place to start. */
+export const hasCrashedBefore = () => isAfterCrash
 
 /** Applies what the service says of the run log; the settings do the same each time they are shown. */
 export async function applyDebugSwitches() {
@@ -62,7 +66,7 @@ export const application: ApplicationEvents = {
   launch() {
     console.info('App Launch')
     onAppEvent(SIGNED_IN, () => void takeUpSaves())
-    const isUnfinished = readStorage(LOG_KEYS.running) === '1'
+    const isUnfinished = (isAfterCrash = readStorage(LOG_KEYS.running) === '1')
     writeStorage(LOG_KEYS.running, '1')
     loadDebugSwitches()
     beginRunLog(isUnfinished)
@@ -79,6 +83,8 @@ export const application: ApplicationEvents = {
 
   show() {
     console.info('App Show')
+    // Perhaps back from where it had been left for good.
+    writeStorage(LOG_KEYS.running, '1')
     appendRunLog('APP', 'show')
     void takeUpSaves()
   },
@@ -98,7 +104,10 @@ export const application: ApplicationEvents = {
   lastPageBack() {
     console.info('App LastPageBackPress')
     const now = Date.now()
-    if (backPressedAt && now - backPressedAt < SECOND_PRESS) return exitApplication()
+    if (backPressedAt && now - backPressedAt < SECOND_PRESS) {
+      application.exit()
+      return exitApplication()
+    }
     backPressedAt = now
     enqueueTick(() => showToast('再按一次退出应用', { position: 'bottom' }))
   },

@@ -1,7 +1,7 @@
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 import { createApp, type Component } from 'vue'
-import { application } from '@/app'
+import { application, hasCrashedBefore } from '@/app'
 import App from '@/App.vue'
 import { isOutdated, readAddress, reloadProgram, runApplication, showAddress } from '@/platform/application'
 import { confirm, dismissQuestions, showToast } from '@/platform/feedback'
@@ -59,8 +59,9 @@ const target = routes.get(route)
 runApplication(application)
 if (target?.isPublic) void relaunch(`/${address}`)
 else {
-  const wanted = target && target.route !== ENTRY_PAGE && !target.dialogPage && isLoggedIn()
-  if (wanted) asked = `/${target.route}`
+  const isRunLog = target?.route === 'pages/debug/log'
+  const isWanted = target && target.route !== ENTRY_PAGE && !target.dialogPage && isLoggedIn()
+  if (isWanted && !(isRunLog && hasCrashedBefore())) asked = `/${target.route}`
   else if (route === 'pages/login/verify-phone' && query.action === 'register') {
     // The link by which a newcomer gets an account.
     asked = `/${route}?action=register`

@@ -91,3 +91,14 @@ test('a launch asks once for the rights, and not for texts of the login page', a
   expect(asked.filter((path) => path.endsWith('/menu/tree'))).toHaveLength(1)
   expect(asked).not.toContain('/tenant/auth/agreement/titles')
 })
+
+test('a run log that was open in a crash doesn’t come back', async ({ phone }) => {
+  const { page } = phone
+  await phone.openAs(OWNER, 'pages/debug/log')
+  await phone.page.goto('about:blank')
+  await page.addInitScript(() => localStorage.setItem('__dbg_running', '1'))
+  await phone.open('pages/debug/log')
+  await phone.expectPage('pages/index/index')
+  await page.waitForTimeout(600)
+  await phone.expectPage('pages/index/index')
+})

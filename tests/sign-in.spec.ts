@@ -291,6 +291,23 @@ test('the carrier’s sign-in: without it an SMS code, with it two taps', async 
   expect(signIns[1]).toMatch(/access_token=13900139000.*tenantId=\d+/)
 })
 
+test('a carrier that leaves out names and encodes addresses is understood', async ({ phone }) => {
+  const { page, top } = phone
+  await page.route('https://carrier.test/**', (route) => route.fulfill({ body: 'terms' }))
+  await page.addInitScript(() => {
+    const privacyLink = encodeURIComponent('https://carrier.test/terms?a=1')
+    const preLogin = async () => ({ number: '138****8000', slogan: null, privacyName: null, privacyLink })
+    Object.assign(window, { phoneShell: { carrierSignIn: { isPreLoginValid: () => false, preLogin } } })
+  })
+  await phone.open()
+  await agree(phone)
+  await top.getByRole('button', { name: '一键登录' }).click()
+  await phone.expectPage('pages/login/oneclick-auth')
+  await expect(top).not.toContainText('null')
+  await top.getByText('《运营商认证服务条款》').click()
+  await expect(top.locator('iframe')).toHaveAttribute('src', 'https://carrier.test/terms?a=1')
+})
+
 test('a sign-in that ends elsewhere returns to the login page with the reason', async ({ phone }) => {
   await phone.openAs(OWNER)
   phone.service.world.signIns.expireAccess()

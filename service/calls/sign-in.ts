@@ -172,9 +172,6 @@ function kick({ world, account, signIn, input }: Call) {
 const MENUS = ['TenantStore', 'TenantWarehouse', 'TenantStaff']
 const ACTIONS = ['Add', 'Edit', 'Delete']
 
-/** Every right that a role can grant. */
-export const ALL_RIGHTS = MENUS.flatMap((menu) => [menu, ...ACTIONS.map((action) => menu + action)])
-
 export const mayDo = (world: World, account: Account, right: string) =>
   account.type === MAIN || (roleOf(world, account)?.rights.includes(right) ?? false)
 

@@ -31,10 +31,8 @@ export function runApplication(events: ApplicationEvents) {
     if (hidden) events.hide()
     else events.show()
   })
-  window.addEventListener('pagehide', (event) => {
-    // A page kept for the back button is frozen, not ended.
-    if (!event.persisted) events.exit()
-  })
+  // Also when the page is kept for the forward button: it may be thrown away without another word.
+  window.addEventListener('pagehide', () => events.exit())
 
   // Another window of this browser signed in or out: what is open here belongs to nobody any more.
   window.addEventListener('storage', ({ key }) => {

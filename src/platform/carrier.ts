@@ -21,7 +21,7 @@ export interface CarrierElements {
 export interface CarrierSignIn {
   isPreLoginValid(): boolean
   preLogin(): Promise<CarrierNumber>
-  signIn(elements: CarrierElements): Promise<{ accessToken?: string; openId?: string }>
+  signIn(elements: CarrierElements): Promise<{ accessToken?: string | null; openId?: string | null }>
 }
 
 /** The carrier's one-click sign-in, which only a shell around the program has; null in a browser. */

@@ -13,7 +13,6 @@ export const isValidPassword = (text: string | null): boolean =>
 
 export const isSameNonEmpty = (first: string, second: string): boolean => first !== '' && first === second
 
-export type FlowAction = 'sms_login' | 'register' | 'forgot'
 export type SmsScene = 'login' | 'register' | 'reset' | 'change'
 
 /** The scene that the service expects for a code of this flow. */

@@ -159,11 +159,6 @@ export interface ReconQuery extends Paging, TimeRange {
   categoryIds?: number[]
 }
 
-export interface ReconList {
-  list: ReconRow[]
-  total: number
-}
-
 /** What one document did to one bill. The debt from before comes first, as a line with `openDebt` alone. */
 interface StatementItem {
   billType: number

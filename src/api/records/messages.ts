@@ -39,12 +39,6 @@ export interface HelpCategory {
   title: string
 }
 
-/** Sales amount, order count and profit of the day, in this order. */
-export interface DashboardOverview {
-  list: Array<{ value: number }>
-  updateTime: string
-}
-
 export interface QuickFunction {
   name: string
   enabled: boolean | number
