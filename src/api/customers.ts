@@ -1,5 +1,13 @@
-import { get, type Extra } from './call'
-import type { Category, Customer, CustomerQuery, CustomerView, PagedList, PriceLevel } from './records'
+import { get, post, type Extra } from './call'
+import type {
+  Category,
+  Customer,
+  CustomerQuery,
+  CustomerView,
+  PagedList,
+  PartyAddress,
+  PriceLevel,
+} from './records'
 
 export const fetchCustomerList = (params: CustomerQuery, extra?: Extra) =>
   get<PagedList<Customer> | null>('/tenant/customer/customer/mgr/list', params, extra)
@@ -12,3 +20,7 @@ export const fetchPriceLevels = (page: number, pageSize: number, extra?: Extra) 
 
 export const fetchCustomerCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/customer/customer/category/list')
+
+/** Replaces the whole address book. */
+export const saveCustomerAddresses = (id: number, addressList: PartyAddress[]) =>
+  post('/tenant/customer/customer/mgr/address/save', { id, addressList })

@@ -140,7 +140,7 @@ const isOwnCart = () => [readOwner(), ''].includes(readStorage(SCAN_KEYS.owner))
 
 // --- What an editor does ---
 
-/** The editors that take a cart. All but the sale order name themselves, so that no other takes it. */
+/** The editors that take a cart. Each names itself, so that no other takes it. */
 export type ScanEditor =
   | 'sale'
   | 'preorder'
@@ -155,13 +155,16 @@ export type ScanEditor =
 
 const AT_PURCHASE_PRICE: ScanEditor[] = ['purchase', 'purchase_preorder', 'purchase_return', 'assembly']
 
+/** The sale order's name is empty. */
+const waitingAs = (editor: ScanEditor): string => (editor === 'sale' ? '' : editor)
+
 /** Opens the camera. When the editor is shown again, `takeScanCart` has what was scanned. */
 export function openScanPage(
   editor: ScanEditor,
   /** What new lines are priced at and taken from. */
   context: { levelId?: number; retailLevelId?: number; storeId?: number; warehouseId?: number } = {},
 ) {
-  if (editor !== 'sale') writeStorage(SCAN_KEYS.waitingEditor, editor)
+  writeStorage(SCAN_KEYS.waitingEditor, waitingAs(editor))
   return openPage('pages/common/scan-code', {
     biz: editor === 'sale' ? null : editor,
     priceMode: AT_PURCHASE_PRICE.includes(editor) ? 'purchase' : null,
@@ -171,10 +174,8 @@ export function openScanPage(
 
 /** For every show of an editor: the lines that came back, told to the user, or null when none did. */
 export function takeScanCart(editor: ScanEditor): ScanCartLine[] | null {
-  if (editor !== 'sale') {
-    if (readStorage(SCAN_KEYS.waitingEditor) !== editor) return null
-    removeStorageKey(SCAN_KEYS.waitingEditor)
-  }
+  if (readStorage(SCAN_KEYS.waitingEditor) !== waitingAs(editor)) return null
+  removeStorageKey(SCAN_KEYS.waitingEditor)
   const text = readStorage(SCAN_KEYS.cart)
   if (!text) return null
   removeStorageKey(SCAN_KEYS.cart)
@@ -187,6 +188,7 @@ export function takeScanCart(editor: ScanEditor): ScanCartLine[] | null {
 /** The sale order's goods that come back, to be changed in the cart. Make them with `newCartLine`. */
 export function openReturnCart(lines: readonly ScanCartLine[], storeId: number) {
   storeScanCart(lines)
+  removeStorageKey(SCAN_KEYS.waitingEditor)
   writeStorage(SCAN_KEYS.editMode, 'return')
   writeStorage(SCAN_KEYS.tab, 'return')
   writeStorage(SCAN_KEYS.store, String(storeId))

@@ -1,0 +1,41 @@
+import { fetchAccounts, presetAccount, type AccountChoice } from '@/api/accounts'
+import type { Editor } from './editor-state'
+
+/** The accounts of the document's store. */
+export async function loadAccounts(editor: Editor) {
+  const isLatest = editor.latest.accounts()
+  editor.accountsState = 'loading'
+  try {
+    const accounts = await fetchAccounts(editor.storeId)
+    if (!isLatest()) return
+    editor.accounts = accounts
+    editor.accountsState = 'ready'
+    pickDefaultAccount(editor)
+  } catch (error) {
+    if (!isLatest()) return
+    console.warn(`[${editor.kind.tag} accounts]`, error)
+    editor.accountsState = 'failed'
+  }
+}
+
+export const findAccount = ({ accounts }: Editor, id: number): AccountChoice | undefined =>
+  accounts.find((account) => account.id === id)
+
+/** What somebody chose stays, as long as the store has it. */
+export function pickDefaultAccount(editor: Editor) {
+  if (editor.accountChosen && findAccount(editor, editor.receiveAccountId)) return
+  const { enableDefaultReceiptAccount, defaultReceiptAccountId } = editor.preference
+  const preferred = enableDefaultReceiptAccount === 1 ? defaultReceiptAccountId : 0
+  editor.accountChosen = false
+  editor.receiveAccountId = presetAccount(editor.accounts, preferred)?.id ?? 0
+  if (!findAccount(editor, editor.refundAccountId)) editor.refundAccountId = 0
+}
+
+export function chooseAccount(editor: Editor, id: number) {
+  editor.accountChosen = true
+  editor.receiveAccountId = id
+}
+
+/** Money goes back the way it comes in, until another account is chosen for it. */
+export const refundAccountOf = ({ refundAccountId, receiveAccountId }: Editor): number =>
+  refundAccountId || receiveAccountId

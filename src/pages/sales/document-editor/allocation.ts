@@ -1,0 +1,76 @@
+import type { SkuRow } from '@/api/records'
+import { findMainUnit } from '@/utils/units'
+import { copyBatches, sumBatches, type BatchAllocation, type DocumentLine } from './document-line'
+import type { Editor, SkuDrawerRow } from './editor-state'
+import { addSkuLine, findAnyLineBySku, mergeSkuPool, removeLine } from './lines'
+import { setRowAllocation, switchDrawerWarehouse } from './sku-drawer'
+import { refreshTotals } from './totals'
+
+/** From a row of the SKU drawer. */
+export function allocateRow(editor: Editor, row: SkuDrawerRow) {
+  editor.trackingDrawer = {
+    row,
+    goodsId: editor.drawerGoodsId,
+    skuId: row.skuId,
+    warehouseId: (!editor.warehouseChosen && row.line?.warehouseId) || editor.drawerWarehouseId,
+    name: editor.drawerGoodsName,
+    specText: row.specText,
+    unitName: row.unit.unitName ?? '',
+    enableBatch: row.enableBatch === 1,
+    enableShelfLife: row.enableShelfLife === 1,
+    snList: row.snList,
+    batches: row.batches,
+  }
+  editor.allocating = row.enableSerial === 1 ? 'serials' : 'batches'
+}
+
+/** Straight from the goods picker: what the document holds of the goods lies in the warehouse of its line. */
+export function allocateSku(editor: Editor, sku: SkuRow, allocating: 'serials' | 'batches') {
+  mergeSkuPool(editor, [sku])
+  const line = findAnyLineBySku(editor, sku.skuId)
+  editor.trackingDrawer = {
+    row: undefined,
+    goodsId: sku.goodsId,
+    skuId: sku.skuId,
+    warehouseId: line?.warehouseId || editor.warehouseId,
+    name: sku.name,
+    specText: sku.skuKey || sku.spec || '',
+    unitName: findMainUnit(sku)?.unitName ?? '',
+    enableBatch: sku.enableBatch === 1,
+    enableShelfLife: sku.enableShelfLife === 1,
+    snList: line?.snList ?? [],
+    batches: line?.batches ?? [],
+  }
+  editor.allocating = allocating
+}
+
+export function onDrawerWarehouseChange(editor: Editor, warehouseId: number) {
+  const context = editor.trackingDrawer
+  if (!context) return
+  context.warehouseId = warehouseId
+  if (context.row) return switchDrawerWarehouse(editor, warehouseId)
+  const line = findAnyLineBySku(editor, context.skuId)
+  if (line) line.warehouseId = warehouseId
+}
+
+export const applySnSelection = (editor: Editor, serials: string[]) =>
+  apply(editor, { snList: [...serials] }, serials.length)
+
+export const applyBatchSelection = (editor: Editor, batches: BatchAllocation[]) =>
+  apply(editor, { batches: copyBatches(batches) }, sumBatches(batches))
+
+/** The quantity follows; nothing left takes the line away. */
+function apply(editor: Editor, held: Partial<Pick<DocumentLine, 'snList' | 'batches'>>, quantity: number) {
+  const context = editor.trackingDrawer
+  if (!context) return
+  if (context.row) return setRowAllocation(editor, context.row, held)
+  const { skuId, warehouseId } = context
+  const sku = editor.skuPool.get(skuId)
+  const unit = findMainUnit(sku)
+  let line = findAnyLineBySku(editor, skuId)
+  if (quantity <= 0) return line && removeLine(editor, line)
+  if (!line && sku && unit) line = addSkuLine(editor, sku, unit)
+  if (!line) return
+  Object.assign(line, held, { quantity, warehouseId: warehouseId || line.warehouseId })
+  refreshTotals(editor)
+}

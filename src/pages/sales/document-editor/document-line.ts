@@ -1,0 +1,271 @@
+import type { DocLine, Flag, LineBatch, PricedUnit, SkuRow, TierPrices } from '@/api/records'
+import type { ScanCartLine } from '@/pages/common/scan-hand-off'
+import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
+import { roundToCents } from '@/utils/numbers'
+
+/** So much of one batch. */
+export interface BatchAllocation {
+  batchNo: string
+  quantity: number
+  /** YYYY-MM-DD, or empty. */
+  productionDate: string
+  /** Epoch seconds; 0 for none. */
+  expiryDate: number
+}
+
+/** Goods or a package on a document. */
+export interface DocumentLine {
+  /** Goods and SKU are 0 on a package's line, the package is 0 on the others. */
+  goodsId: number
+  skuId: number
+  isPackage: Flag
+  packageId: number
+  name: string
+  /** Values joined by "-". */
+  specText: string
+  image: string
+  unitId: number
+  unitName: string
+  /** Base units in one of the line's unit. */
+  rate: number
+  purchasePrice: number
+  enableSerial: Flag
+  enableBatch: Flag
+  enableShelfLife: Flag
+  /** 0 until the document has a warehouse. */
+  warehouseId: number
+  /** Of one unit, before the line's discount. */
+  price: number
+  /** Typed, or taken from a document: another party doesn't change it. */
+  priceEdited: boolean
+  /** Percent charged; counts only where lines have discounts. */
+  discount: number
+  quantity: number
+  amount: number
+  remark: string
+  snList: string[]
+  batches: BatchAllocation[]
+  /** Packages: what it costs at each level. */
+  tierPrices: TierPrices
+  /** Taken from this line of a preorder, which still had so much to hand over. */
+  poItemId: number
+  poRemain: number
+  /** Of one unit, in the warehouse `costWh`; null until it is known. */
+  costPrice: number | null
+  /** The warehouse that the cost was asked for, -1 for none. */
+  costWh: number
+}
+
+export const newLine = (fields: Partial<DocumentLine>): DocumentLine => ({
+  goodsId: 0,
+  skuId: 0,
+  isPackage: 0,
+  packageId: 0,
+  name: '',
+  specText: '',
+  image: '',
+  unitId: 0,
+  unitName: '',
+  rate: 1,
+  purchasePrice: 0,
+  enableSerial: 0,
+  enableBatch: 0,
+  enableShelfLife: 0,
+  warehouseId: 0,
+  price: 0,
+  priceEdited: false,
+  discount: 100,
+  quantity: 1,
+  amount: 0,
+  remark: '',
+  snList: [],
+  batches: [],
+  tierPrices: {},
+  poItemId: 0,
+  poRemain: 0,
+  costPrice: null,
+  costWh: -1,
+  ...fields,
+})
+
+type Tracking = Pick<DocumentLine, 'enableSerial' | 'enableBatch' | 'enableShelfLife'>
+
+/** Serials or batches give it its quantity, which may be 0 until they are chosen. */
+export const isTrackedLine = ({ enableSerial, enableBatch, enableShelfLife }: Tracking): boolean =>
+  enableSerial === 1 || enableBatch === 1 || enableShelfLife === 1
+
+/** What the goods are tracked by, in a word. */
+export const trackingLabel = ({ enableSerial, enableBatch, enableShelfLife }: Tracking): string =>
+  enableSerial === 1 ? '序列号' : enableShelfLife === 1 ? '保质期' : enableBatch === 1 ? '批次' : ''
+
+export const splitSpecText = ({ specText }: Pick<DocumentLine, 'specText'>): string[] =>
+  specText.trim() ? specText.trim().split('-') : []
+
+// --- Money ---
+
+export const normalizeLineDiscount = (discount: number): number =>
+  discount > 0 && discount <= 100 ? discount : 100
+
+/** After the line's discount, which is rounded before it is multiplied. */
+export const priceAfterDiscount = (
+  { price, discount }: Pick<DocumentLine, 'price' | 'discount'>,
+  withDiscounts: boolean,
+): number => roundToCents((price * (withDiscounts ? normalizeLineDiscount(discount) : 100)) / 100)
+
+export const computeLineAmount = (
+  line: Pick<DocumentLine, 'price' | 'discount' | 'quantity'>,
+  withDiscounts: boolean,
+): number => roundToCents(priceAfterDiscount(line, withDiscounts) * line.quantity)
+
+// --- Serials and batches ---
+
+export const sumBatches = (batches: readonly Pick<BatchAllocation, 'quantity'>[]): number =>
+  batches.reduce((sum, { quantity }) => sum + quantity, 0)
+
+/** What the serials or batches come to; null while there are none. */
+export function allocatedQuantity({ snList, batches }: Pick<DocumentLine, 'snList' | 'batches'>) {
+  if (snList.length) return snList.length
+  return batches.length ? sumBatches(batches) : null
+}
+
+/** From the service's form, in which both dates are seconds. */
+export const toEditorBatches = (batches: readonly Partial<LineBatch>[] = []): BatchAllocation[] =>
+  batches.map(({ batchNo = '', quantity = 0, productionDate = 0, expiryDate = 0 }) => ({
+    batchNo,
+    quantity,
+    productionDate: formatDateFromSeconds(productionDate, ''),
+    expiryDate,
+  }))
+
+export const toRequestBatches = (batches: readonly BatchAllocation[]): LineBatch[] =>
+  batches.map(({ batchNo, quantity, productionDate, expiryDate }) => ({
+    batchNo,
+    quantity,
+    productionDate: dayStartSeconds(productionDate),
+    expiryDate,
+  }))
+
+export const copyBatches = (batches: readonly BatchAllocation[]): BatchAllocation[] =>
+  batches.map(({ batchNo, quantity, productionDate, expiryDate }) => ({
+    batchNo,
+    quantity,
+    productionDate,
+    expiryDate,
+  }))
+
+function mergeBatches(held: readonly BatchAllocation[], more: readonly BatchAllocation[]) {
+  const merged = copyBatches(held)
+  for (const batch of copyBatches(more)) {
+    const same = merged.find(
+      ({ batchNo, productionDate }) => batchNo === batch.batchNo && productionDate === batch.productionDate,
+    )
+    if (same) same.quantity += batch.quantity
+    else merged.push(batch)
+  }
+  return merged
+}
+
+/** The same goods once more: where there are serials or batches, the quantity follows what both hold. */
+function addQuantity(line: DocumentLine, more: DocumentLine) {
+  line.snList = [...new Set([...line.snList, ...more.snList])]
+  line.batches = mergeBatches(line.batches, more.batches)
+  line.quantity = allocatedQuantity(line) ?? line.quantity + more.quantity
+}
+
+/** What was picked joins its line and brings its price along. */
+export function mergeDocumentLine(line: DocumentLine, pick: DocumentLine) {
+  addQuantity(line, pick)
+  line.price = pick.price
+  line.discount = pick.discount
+  line.priceEdited ||= pick.priceEdited
+  if (pick.remark) line.remark = pick.remark
+}
+
+/**
+ * Scanned goods join the line of the same unit, which keeps its price. Serials, batches and packages belong to a
+ * warehouse: they join only a line of the same.
+ */
+export function mergeCartLine(lines: DocumentLine[], scanned: DocumentLine) {
+  const staysApart = scanned.isPackage === 1 || allocatedQuantity(scanned) !== null
+  const same = lines.find((line) => {
+    if (staysApart && line.warehouseId !== scanned.warehouseId) return false
+    return scanned.isPackage
+      ? line.isPackage === 1 && line.packageId === scanned.packageId
+      : !line.isPackage && line.skuId === scanned.skuId && line.unitId === scanned.unitId
+  })
+  if (same) addQuantity(same, scanned)
+  else lines.push(scanned)
+}
+
+// --- Where lines come from ---
+
+/** Goods of the catalogue, without price and warehouse. */
+export function lineFromSku(sku: SkuRow, unit: PricedUnit | undefined): DocumentLine {
+  const line = newLine({
+    goodsId: sku.goodsId,
+    skuId: sku.skuId,
+    name: sku.name,
+    specText: sku.skuKey || sku.spec || '',
+    image: sku.skuImage || sku.image || '',
+    unitId: unit?.unitId ?? 0,
+    unitName: unit?.unitName ?? '',
+    rate: unit?.rate ?? 1,
+    purchasePrice: unit?.purchasePrice ?? 0,
+    enableSerial: sku.enableSerial,
+    enableBatch: sku.enableBatch,
+    enableShelfLife: sku.enableShelfLife,
+  })
+  if (isTrackedLine(line)) line.quantity = 0
+  return line
+}
+
+/** Back from the scan cart. */
+export function lineFromCart(scanned: ScanCartLine): DocumentLine {
+  const { goodsId, skuId, isPackage, packageId, name, specText, image, unitId, unitName, rate } = scanned
+  const { purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, price, remark } = scanned
+  return newLine({
+    ...{ goodsId, skuId, isPackage, packageId, name, specText, image, unitId, unitName, rate },
+    ...{ purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, price, remark },
+    quantity: scanned.qty,
+    snList: [...scanned.snList],
+    batches: copyBatches(scanned.batches),
+  })
+}
+
+/** A row of type 2 belongs to the package above it. */
+export const isOwnRow = ({ rowType }: Partial<DocLine>): boolean => rowType !== 2
+
+/**
+ * A line of a saved document, `quantity` of it. Its price was saved after the discount; the one before is worked out
+ * so that it saves as the same price again.
+ */
+export function lineFromItem(item: Partial<DocLine>, quantity: number, withDiscounts: boolean): DocumentLine {
+  const isPackage = item.rowType === 1 && (item.packageId ?? 0) > 0
+  const { price = 0, enableSerial = 0, enableBatch = 0, enableShelfLife = 0 } = item
+  const discount = withDiscounts ? normalizeLineDiscount(item.discount ?? 100) : 100
+  const hasBatches = enableBatch === 1 || enableShelfLife === 1
+  const { batchNo = '', productionDate, expiryDate } = item
+  const single = batchNo ? [{ batchNo, quantity, productionDate, expiryDate }] : []
+  return newLine({
+    goodsId: isPackage ? 0 : (item.goodsId ?? 0),
+    skuId: isPackage ? 0 : (item.skuId ?? 0),
+    isPackage: isPackage ? 1 : 0,
+    packageId: isPackage ? item.packageId : 0,
+    name: item.goodsName ?? '',
+    specText: item.goodsSpec ?? '',
+    image: item.image ?? '',
+    unitId: item.unitId ?? 0,
+    unitName: item.unitName ?? '',
+    enableSerial,
+    enableBatch,
+    enableShelfLife,
+    warehouseId: item.warehouseId ?? 0,
+    price: roundToCents((price * 100) / discount),
+    priceEdited: true,
+    discount,
+    quantity,
+    remark: item.remark ?? '',
+    snList: [...(item.snList ?? [])],
+    batches: hasBatches ? toEditorBatches(item.batches?.length ? item.batches : single) : [],
+  })
+}

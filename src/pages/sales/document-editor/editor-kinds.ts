@@ -1,0 +1,72 @@
+import type { ScanEditor } from '@/pages/common/scan-hand-off'
+
+/** The keys by which a page is opened for a document that is there already. */
+export type OpenedBy = 'id' | 'copyId' | 'preorderId' | 'quoteId' | 'orderId' | 'fromSaleId'
+
+/** What tells the document editors apart, side by side: data alone. */
+export interface EditorKind {
+  side: 'sale' | 'purchase'
+  role: 'order' | 'return' | 'preorder' | 'quote'
+  noun: string
+  /** Names the editor in the log. */
+  tag: string
+  /** Whose scan cart it takes. */
+  scanEditor: ScanEditor
+  /** Its place among the documents that a new one can still become; empty for those that can't. */
+  docType: string
+  /** Its name on the completion page. */
+  completedAs: string
+  /** The first that the page's query holds counts. */
+  openedBy: readonly OpenedBy[]
+  titles: { new: string; edit: string; copy: string }
+  /** What it can be made from, by `sourceType`. */
+  sources: Readonly<Record<number, { title: string; label: string }>>
+  texts: {
+    party: string
+    noParty: string
+    /** Without lines the sum is called otherwise. */
+    total: string
+    totalWithoutLines: string
+    paid: string
+    noLines: string
+    saved: string
+    loadFailed: string
+    nothingToEdit: string
+  }
+}
+
+export const editorKinds = {
+  saleOrder: {
+    side: 'sale',
+    role: 'order',
+    noun: '销售单',
+    tag: 'sale-add',
+    scanEditor: 'sale',
+    docType: 'sale',
+    completedAs: 'sale_order',
+    openedBy: ['id', 'copyId', 'preorderId', 'quoteId'],
+    titles: { new: '销售开单', edit: '编辑销售单', copy: '复制销售单' },
+    sources: {
+      2: { title: '预订单转销售', label: '关联预订单' },
+      3: { title: '报价单转销售', label: '关联报价单' },
+    },
+    texts: {
+      party: '客户',
+      noParty: '请选择客户',
+      total: '应收',
+      totalWithoutLines: '应退',
+      paid: '已收',
+      noLines: '请先扫码添加商品',
+      saved: '开单成功',
+      loadFailed: '销售单数据加载失败',
+      nothingToEdit: '该销售单没有可编辑的商品',
+    },
+  },
+} satisfies Record<string, EditorKind>
+
+/** Orders and returns move stock; preorders and quotes only speak of it. */
+export const movesStock = ({ role }: EditorKind): boolean => role === 'order' || role === 'return'
+
+/** Whether the goods leave a warehouse: then there must be enough of them. */
+export const takesGoodsOut = (kind: EditorKind): boolean =>
+  movesStock(kind) && (kind.side === 'sale') === (kind.role === 'order')

@@ -1,0 +1,95 @@
+import { fetchCustomerList, fetchCustomerView } from '@/api/customers'
+import type { PickedParty } from '@/store/picked-party'
+import { openPage } from '@/utils/navigation'
+import { tierPriceAt } from '@/utils/price-levels'
+import { findMainUnit } from '@/utils/units'
+import type { DocumentLine } from './document-line'
+import { hasParty, type Editor } from './editor-state'
+import { findPoolSku, findPoolSkuUnit, getEffectiveLevelId, getReferencePrice } from './prices'
+import { computeOrderTotals, refreshTotals } from './totals'
+
+export type PartyChoice = Pick<PickedParty, 'kind' | 'id' | 'name' | 'source' | 'priceLevelId' | 'discount'>
+
+const SUPPLIER = 1
+
+export function openPartySelect({ partyKind, customerId, supplierId }: Editor) {
+  const cur = partyKind === SUPPLIER ? `s${supplierId}` : `c${customerId}`
+  return openPage('pages/common/party-select', { kind: 'customer', sys: 1, cur })
+}
+
+/** Another party brings its prices along, and a customer his discount. Prices that somebody typed stay. */
+export function applyParty(editor: Editor, { kind, id, name, source, priceLevelId, discount }: PartyChoice) {
+  editor.latest.party.drop()
+  const isSupplier = kind === SUPPLIER
+  Object.assign(editor, {
+    partyKind: isSupplier ? 1 : 0,
+    customerId: isSupplier ? 0 : id,
+    supplierId: isSupplier ? id : 0,
+    partyName: name,
+    partyLevelId: isSupplier ? 0 : priceLevelId,
+    isWalkInParty: !isSupplier && source === 1,
+  })
+  if (!isSupplier) {
+    editor.discountType = 0
+    editor.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
+  }
+  for (const line of editor.lines) repriceLine(editor, line)
+  refreshTotals(editor)
+  editor.kind.afterParty?.(editor)
+}
+
+function repriceLine(editor: Editor, line: DocumentLine) {
+  if (line.priceEdited) return
+  const { skuId, unitId } = line
+  const price = line.isPackage
+    ? tierPriceAt(line, getEffectiveLevelId(editor))
+    : getReferencePrice(
+        editor,
+        findPoolSkuUnit(editor, skuId, unitId) ?? findMainUnit(findPoolSku(editor, skuId)),
+      )
+  if (price > 0) line.price = price
+}
+
+const WALK_IN = '零散客户'
+
+/** Who buys without a name, until there is a party. */
+export async function presetWalkInParty(editor: Editor) {
+  if (hasParty(editor)) return
+  try {
+    const query = { status: 1, includeSystem: 1, name: WALK_IN, page: 1, pageSize: 8 }
+    const rows = (await fetchCustomerList(query))?.list ?? []
+    const walkIn = rows.find(({ name, source }) => name === WALK_IN && source === 1)
+    if (walkIn && !hasParty(editor)) applyParty(editor, { ...walkIn, kind: 0 })
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} walkIn]`, error)
+  }
+}
+
+/** The customer that the page was opened for, unless another was chosen meanwhile. */
+export async function loadPresetCustomer(editor: Editor, id: number, source: number) {
+  const isLatest = editor.latest.party()
+  try {
+    const customer = await fetchCustomerView(id)
+    if (!customer || !isLatest()) return
+    const { name, priceLevelId = 0, discount = 0 } = customer
+    applyParty(editor, { kind: 0, id, name, source, priceLevelId, discount })
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} preset customer]`, error)
+  }
+}
+
+/** A document names its customer, not his level. Its prices stay as they are. */
+export async function refreshCustomerLevel(editor: Editor) {
+  const { customerId } = editor
+  if (!customerId) return
+  const isLatest = editor.latest.party()
+  try {
+    const customer = await fetchCustomerView(customerId)
+    if (!customer || !isLatest()) return
+    editor.partyLevelId = customer.priceLevelId ?? 0
+    editor.isWalkInParty = customer.source === 1
+    computeOrderTotals(editor)
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} level refresh]`, error)
+  }
+}

@@ -1,0 +1,52 @@
+import type { PricedUnit, PriceLevel, SkuRow, TierPrices } from '@/api/records'
+import { findRetailLevel, tierPriceAt } from '@/utils/price-levels'
+import type { Editor } from './editor-state'
+
+export function setPriceLevels(editor: Editor, levels: readonly PriceLevel[] = []) {
+  if (!levels.length) return
+  editor.priceLevels = [...levels]
+  editor.retailLevelId = findRetailLevel(levels)
+}
+
+/** The party's, else retail. */
+export const getEffectiveLevelId = ({ partyLevelId, retailLevelId }: Editor): number =>
+  partyLevelId > 0 ? partyLevelId : retailLevelId
+
+/** A unit without a price at the party's level sells at retail. */
+export function getLevelPrice(editor: Editor, unit: PricedUnit | undefined): number {
+  const price = tierPriceAt(unit, getEffectiveLevelId(editor))
+  return price > 0 ? price : tierPriceAt(unit, editor.retailLevelId)
+}
+
+/** What a unit costs on this document until somebody types another price. */
+export const getReferencePrice = (editor: Editor, unit: PricedUnit | undefined): number =>
+  getLevelPrice(editor, unit)
+
+/** As the goods picker lists it; lines know the prices of the levels alone. */
+export interface PackageChoice {
+  pkgId: number
+  name: string
+  unitId: number
+  unitName: string
+  tierPrices: TierPrices
+  retailPrice?: number
+  wholesalePrice?: number
+  addWarehouseId?: number
+}
+
+export function getPackagePrice(editor: Editor, card: Omit<PackageChoice, 'pkgId'>): number {
+  const price = tierPriceAt(card, getEffectiveLevelId(editor))
+  if (price > 0) return price
+  return (card.retailPrice ?? 0) > 0 ? card.retailPrice! : (card.wholesalePrice ?? 0)
+}
+
+// --- Units of the goods met so far ---
+
+export const findPoolSku = ({ skuPool }: Editor, skuId: number): SkuRow | undefined => skuPool.get(skuId)
+
+export const findPoolSkuUnit = (editor: Editor, skuId: number, unitId: number): PricedUnit | undefined =>
+  findPoolSku(editor, skuId)?.units?.find((unit) => unit.unitId === unitId)
+
+/** Whether a typed price is another than the usual one. */
+export const isOwnPrice = (editor: Editor, unit: PricedUnit | undefined, price: number): boolean =>
+  Math.abs(price - getReferencePrice(editor, unit)) > 0.001

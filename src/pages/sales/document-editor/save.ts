@@ -1,0 +1,87 @@
+import { useSaving, type Refusal } from '@/components/form-frame/saving'
+import { confirm, showToast } from '@/platform/feedback'
+import { replacePage } from '@/utils/navigation'
+import { isTrackedLine, type DocumentLine } from './document-line'
+import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
+import { loadWarehouses } from './stores'
+import { leaveAmountBox, refreshTotals } from './totals'
+
+/** Serials are counted one by one; of batches there must be some. */
+function isAllocated(line: DocumentLine): boolean {
+  if (!isTrackedLine(line)) return true
+  if (line.quantity <= 0) return false
+  if (line.enableSerial === 1 && line.snList.length !== line.quantity) return false
+  return line.enableBatch !== 1 || line.batches.length > 0
+}
+
+/** What keeps the document from being saved; empty when nothing does. */
+export function findSaveProblem(editor: Editor): string {
+  const { kind, partyKind, storeId, lines, returnLines, sourceState } = editor
+  if (sourceState !== 'ready') return kind.texts.loadFailed
+  if (!hasParty(editor)) return partyKind === 1 ? '请选择供应商' : '请选择客户'
+  if (!storeId) return '请选择门店'
+  if (!lines.length && !returnLines.length) return kind.texts.noLines
+  if (editor.uploading) return '图片上传中，请稍候'
+  if (editor.storeChangedByHand) {
+    // The lines still lie in the warehouses of the store before.
+    if (editor.warehousesState === 'failed') void loadWarehouses(editor)
+    return '门店仓库加载中，请稍候'
+  }
+  const missing = lines.find((line) => !isAllocated(line))
+  return missing ? `「${missing.name}」需分配序列号/批次数量` : (kind.findProblem?.(editor) ?? '')
+}
+
+/** Asks about the first line that sells below its purchase price. */
+async function confirmLowPrice({ settings, lines }: Editor): Promise<boolean> {
+  if (!settings.lowPriceAlert) return true
+  const low = lines.find(({ price, purchasePrice }) => purchasePrice > 0 && price < purchasePrice)
+  return !low || confirm({ title: '低价提醒', content: `「${low.name}」售价低于进货价，确认保存？` })
+}
+
+/** The service's own words, with what can be done about them. */
+export function tellRefusal({ message }: Pick<Refusal, 'message'>) {
+  if (!message) return
+  const isStock = message.includes('库存')
+  const hint = '如需继续，请在系统设置开启「允许负库存出库」后重试'
+  void confirm({
+    title: isStock ? '库存不足' : '保存失败',
+    content: isStock ? `${message}\n${hint}` : message,
+    showCancel: false,
+  })
+}
+
+/** Called in a page's setup: `saveDocument` is what its button does. */
+export function useDocumentSaving(editor: Editor) {
+  const { kind } = editor
+  const { isSaving, restored, save, leave } = useSaving<EditorDraft>(`${kind.tag} submit`)
+  if (restored) {
+    Object.assign(editor, restored.draft, { booked: restored.booked, sourceState: 'ready' })
+    refreshTotals(editor)
+  }
+
+  async function takeDocument() {
+    leaveAmountBox(editor)
+    refreshTotals(editor)
+    const problem = findSaveProblem(editor)
+    if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
+    if (problem || !(await confirmLowPrice(editor))) return null
+    const draft = takeDraft(editor)
+    return { data: kind.buildData(editor), name: editor.partyName, draft, booked: editor.booked }
+  }
+
+  function refuse(refusal: Refusal) {
+    editor.booked = refusal.booked
+    if (!kind.tellRefusal?.(refusal)) tellRefusal(refusal)
+  }
+
+  async function saveDocument() {
+    const saved = await save(kind.saveKind, takeDocument, refuse)
+    if (!saved) return
+    if (isEditing(editor)) return leave('保存成功', undefined, 800)
+    const { text = '', id = saved.id, delay = 0 } = kind.describeSaved?.(saved.booked) ?? {}
+    if (id <= 0) return leave(text || kind.texts.saved, undefined, 800)
+    leave(text, () => replacePage('pages/common/doc-success', { docType: kind.completedAs, id }), delay)
+  }
+
+  return { isSaving, saveDocument }
+}

@@ -1,0 +1,69 @@
+import type { DocDiscount, DocParty } from '@/api/records'
+import { showToast } from '@/platform/feedback'
+import { dayStartSeconds } from '@/utils/dates'
+import { roundToCents } from '@/utils/numbers'
+import type { DocumentLine } from './document-line'
+import type { Editor } from './editor-state'
+import { loadSkuPool } from './lines'
+import { refreshCustomerLevel } from './party'
+import { selectStore } from './stores'
+import { refreshTotals } from './totals'
+
+// What editors take over from the documents that they are opened for.
+
+/** Nothing can be saved before it is there: else it would be overwritten by an empty one. */
+export async function loadSourceDocument(editor: Editor) {
+  if (!['waiting', 'failed'].includes(editor.sourceState)) return
+  editor.sourceState = 'loading'
+  try {
+    editor.sourceState = (await editor.kind.loadSource(editor)) ? 'ready' : 'failed'
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} source load]`, error)
+    editor.sourceState = 'failed'
+  }
+}
+
+export function takeParty(editor: Editor, { customerType, customerId, supplierId, customerName }: DocParty) {
+  const isSupplier = customerType === 1
+  Object.assign(editor, {
+    partyKind: isSupplier ? 1 : 0,
+    customerId: isSupplier ? 0 : customerId,
+    supplierId: isSupplier ? supplierId : 0,
+    partyName: customerName,
+    partyLevelId: 0,
+    isWalkInParty: false,
+  })
+  void refreshCustomerLevel(editor)
+}
+
+/** `part` of the goods brings the same part of what is taken off in money. */
+export function takeDiscount(editor: Editor, source: Partial<DocDiscount>, part = 1) {
+  const { discountType, discount = 100, discountMoney = 0 } = source
+  editor.discountType = discountType === 1 ? 1 : 0
+  editor.orderDiscountValue = discount
+  editor.discountMoneyValue = roundToCents(discountMoney * part)
+}
+
+/** Orders have a time, the others a day. */
+export function takeDate(editor: Editor, date: number | string | undefined) {
+  const seconds = typeof date === 'number' ? date : dayStartSeconds((date ?? '').slice(0, 10))
+  if (seconds <= 0) return
+  editor.bizDate = seconds
+  editor.dateChosenByHand = true
+}
+
+/** A store that is closed by now leaves its place to the user's own. */
+export function takeStore(editor: Editor, storeId = 0) {
+  if (!editor.stores.some(({ id }) => id === storeId)) return
+  editor.pendingWarehouseFix = true
+  selectStore(editor, storeId, false)
+}
+
+/** False when there were none, which `nothing` says. */
+export function takeLines(editor: Editor, lines: DocumentLine[], nothing: string): boolean {
+  if (!lines.length) showToast(nothing)
+  editor.lines = lines
+  refreshTotals(editor)
+  if (lines.length) void loadSkuPool(editor)
+  return lines.length > 0
+}

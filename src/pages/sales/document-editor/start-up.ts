@@ -1,0 +1,162 @@
+import { fetchAllEnabledStores } from '@/api/lists'
+import { fetchPackageList } from '@/api/packages'
+import { fetchSystemSetting, fetchUserPreference } from '@/api/settings'
+import { takeReturnEdit, takeScanCart } from '@/pages/common/scan-hand-off'
+import { showToast } from '@/platform/feedback'
+import { takePickedParty } from '@/store/picked-party'
+import { addDays, toSeconds } from '@/utils/dates'
+import { chooseDefaultStore } from '@/utils/default-store'
+import { readId } from '@/utils/fields'
+import { requireLogin } from '@/utils/session'
+import { enqueueTick } from '@/utils/tick'
+import { lineFromCart, mergeCartLine } from './document-line'
+import type { EditorKind } from './editor-kinds'
+import { defaultSettings, type Editor, type Opened } from './editor-state'
+import { addPackageLine, fetchSkus } from './lines'
+import { applyParty, loadPresetCustomer, presetWalkInParty } from './party'
+import { loadStaffOptions } from './salesmen'
+import { openSkuDrawer } from './sku-drawer'
+import { loadSourceDocument } from './source'
+import { fixLineWarehouses, selectStore } from './stores'
+import { refreshTotals } from './totals'
+
+type Query = Readonly<Record<string, string>>
+
+export function readOpened({ openedBy }: EditorKind, query: Query): Opened {
+  const by = openedBy.find((key) => readId(query[key])) ?? ''
+  const itemIds = (query.itemIds ?? '').split(',').map(readId).filter(Boolean)
+  return { by, id: by && readId(query[by]), itemIds } as Opened
+}
+
+/** What the page was opened with besides a document: taken once. */
+export interface Presets {
+  customerId: number
+  customerSource: number
+  goodsId: number
+  packageId: number
+}
+
+export const readPresets = (query: Query): Presets => ({
+  customerId: readId(query.customerId),
+  customerSource: readId(query.customerSource),
+  goodsId: readId(query.goodsId),
+  packageId: readId(query.packageId),
+})
+
+/**
+ * With every show: what other pages left here, and what may have changed meanwhile. The document that the editor was
+ * opened for and the presets come once.
+ */
+export function onEditorShow(editor: Editor, presets: Presets) {
+  if (!requireLogin()) return
+  const party = takePickedParty()
+  if (party) applyParty(editor, party)
+  takeCart(editor)
+  void loadSettings(editor)
+  void loadPreference(editor)
+  void presetParty(editor, presets)
+  // First what a sale begins with: the goods can be chosen at once.
+  enqueueTick(() => setTimeout(() => void startDeferred(editor, presets), 200))
+}
+
+function takeCart(editor: Editor) {
+  // The cart was opened to change what comes back: it holds all of that.
+  if (editor.kind.scanEditor === 'sale' && takeReturnEdit()) {
+    editor.returnLines = []
+    refreshTotals(editor)
+  }
+  const cart = takeScanCart(editor.kind.scanEditor)
+  if (!cart) return
+  for (const scanned of cart) {
+    mergeCartLine(scanned.docType === 'return' ? editor.returnLines : editor.lines, lineFromCart(scanned))
+  }
+  fixLineWarehouses(editor)
+  refreshTotals(editor)
+}
+
+/** The service sends switches as 1 and 0, older ones as true and false. */
+const isSettingOn = (value: unknown): boolean => value === 1 || value === true
+
+async function loadSettings(editor: Editor) {
+  try {
+    const reply = (await fetchSystemSetting()) as Record<string, unknown> | null
+    if (!reply) return
+    const keys = Object.keys(defaultSettings) as Array<keyof typeof defaultSettings>
+    for (const key of keys) editor.settings[key] = isSettingOn(reply[key])
+    refreshTotals(editor)
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} sys]`, error)
+  }
+}
+
+async function loadPreference(editor: Editor) {
+  try {
+    editor.preference = (await fetchUserPreference()) ?? editor.preference
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} pref]`, error)
+  }
+  applyDefaultBizDate(editor)
+}
+
+/** Days to go from today, by the user's preference. */
+const DEFAULT_DAYS: Record<number, number> = { 2: -1, 3: 1 }
+
+function applyDefaultBizDate(editor: Editor) {
+  if (editor.dateChosenByHand) return
+  const now = new Date()
+  const days = DEFAULT_DAYS[editor.preference.saleOrderDefaultDate ?? 1] ?? 0
+  const day = addDays(now, days)
+  day.setHours(now.getHours(), now.getMinutes(), now.getSeconds())
+  editor.bizDate = toSeconds(day)
+}
+
+async function presetParty(editor: Editor, presets: Presets) {
+  const { customerId, customerSource } = presets
+  presets.customerId = 0
+  if (customerId) await loadPresetCustomer(editor, customerId, customerSource)
+  if (editor.sourceState === 'ready') await presetWalkInParty(editor)
+}
+
+async function startDeferred(editor: Editor, presets: Presets) {
+  void loadStores(editor)
+  void loadStaffOptions(editor)
+  const { goodsId, packageId } = presets
+  presets.goodsId = presets.packageId = 0
+  if (editor.opened.by) return
+  if (goodsId) await loadPresetGoods(editor, goodsId)
+  if (packageId) await loadPresetPackage(editor, packageId)
+}
+
+export async function loadStores(editor: Editor) {
+  try {
+    editor.stores = (await fetchAllEnabledStores()).list
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} stores]`, error)
+  }
+  await loadSourceDocument(editor)
+  const { storeId, stores, preference } = editor
+  if (stores.some(({ id }) => id === storeId)) return
+  const chosen = await chooseDefaultStore(stores, preference.defaultStoreId ?? 0)
+  if (chosen > 0 && editor.storeId === storeId) selectStore(editor, chosen, false)
+}
+
+async function loadPresetGoods(editor: Editor, goodsId: number) {
+  try {
+    const [first] = await fetchSkus(editor, goodsId)
+    if (first) openSkuDrawer(editor, first)
+    else showToast('商品已停用或不存在，请手动选择')
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} preset goods]`, error)
+    showToast('商品加载失败')
+  }
+}
+
+async function loadPresetPackage(editor: Editor, id: number) {
+  try {
+    const [found] = (await fetchPackageList({ id, status: 2, page: 1, size: 1 }))?.list ?? []
+    if (found) addPackageLine(editor, { ...found, pkgId: id })
+    else showToast('套餐已停用或不存在，请手动选择')
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} preset package]`, error)
+  }
+}

@@ -1,0 +1,154 @@
+import { expect, test } from 'vitest'
+import { roundToCents } from '@/utils/numbers'
+import { smallShop } from '../../../../service/testing'
+import { saleOrderEditor, buildSaleOrder } from '../sale-order-add/sale-order'
+import { newLine, type DocumentLine } from './document-line'
+import { createEditor, type Editor } from './editor-state'
+import {
+  applyDiscountedTotal,
+  computeDepositDeduct,
+  computeOrderTotals,
+  enterAmountBox,
+  leaveAmountBox,
+  switchDiscountType,
+  toggleWipeZero,
+  typePaid,
+} from './totals'
+
+const line = (price: number, quantity: number, more: Partial<DocumentLine> = {}) =>
+  newLine({ skuId: 1, price, quantity, ...more })
+
+function sale(lines: DocumentLine[], state: Partial<Editor> = {}): Editor {
+  const editor = createEditor(saleOrderEditor)
+  Object.assign(editor, { lines }, state)
+  computeOrderTotals(editor)
+  return editor
+}
+
+/** The same numbers every time. */
+function numbers(seed: number) {
+  let state = seed
+  const next = () => (state = (state * 48271) % 2147483647) / 2147483647
+  const whole = (most: number) => Math.floor(next() * (most + 1))
+  return { whole, money: (most: number) => whole(most * 100) / 100, chance: (part: number) => next() < part }
+}
+
+test('amounts', () => {
+  const withDiscounts = { settings: { enableUnitDiscount: true } as Editor['settings'] }
+  const cases: Array<[DocumentLine[], Partial<Editor>, Partial<Editor>]> = [
+    [[], {}, { goodsTotal: 0, receivable: 0, paidDisplay: 0 }],
+    [[line(10, 3, { discount: 85 })], withDiscounts, { goodsTotal: 25.5 }],
+    [[line(10, 3, { discount: 85 })], {}, { goodsTotal: 30 }],
+    // Only what is counted by serials or batches can be 0.
+    [[line(10, 0), line(7, 0, { enableSerial: 1 })], {}, { goodsTotal: 10, totalQuantity: 1 }],
+    [[line(100, 1)], { orderDiscountValue: 120 }, { discountedTotal: 120 }],
+    [[line(100, 1)], { orderDiscountValue: 0 }, { discountedTotal: 100, orderDiscountValue: 100 }],
+    [
+      [line(100, 3)],
+      { discountType: 1, discountMoneyValue: 500 },
+      { discountMoneyValue: 300, receivable: 0 },
+    ],
+    [[line(123.45, 1)], { wipeOn: true }, { wipeAmountValue: 0.45, receivable: 123 }],
+    [[line(50, 1)], { isWalkInParty: true, freightValue: 5 }, { paidDisplay: 55 }],
+    [[line(50, 1)], { paidValue: 80, paidTyped: true }, { paidDisplay: 50 }],
+    // Goods for 100 against goods for 150, and a percentage for both.
+    [
+      [line(100, 1)],
+      { returnLines: [line(150, 1)], orderDiscountValue: 90 },
+      { receivable: -45, paidDisplay: -45, saleDue: 90 },
+    ],
+    [
+      [line(30, 1)],
+      { sourceType: 2, sourceId: 1, availableDeposit: 50, depositDeductValue: 40, isWalkInParty: true },
+      { paidDisplay: 0 },
+    ],
+  ]
+  for (const [lines, state, totals] of cases) expect(sale(lines, state)).toMatchObject(totals)
+  const exchange = { returnLines: [line(150, 1)], availableDeposit: 50, depositDeductValue: 40 }
+  expect(computeDepositDeduct(sale([line(100, 1)], exchange))).toBe(0)
+})
+
+test('what is typed on the way to an amount changes nothing for good', () => {
+  const editor = sale([line(100, 1)])
+  typePaid(editor, 95)
+  enterAmountBox(editor, 'discount')
+  for (const percent of [9, 95]) {
+    editor.orderDiscountValue = percent
+    computeOrderTotals(editor)
+    expect(editor.paidDisplay).toBe(Math.min(95, percent))
+  }
+  leaveAmountBox(editor)
+  expect(editor.paidValue).toBe(95)
+})
+
+test('a typed total holds to the cent', () => {
+  const editor = sale([line(98765, 1)])
+  enterAmountBox(editor, 'discountAmount')
+  applyDiscountedTotal(editor, 90000)
+  leaveAmountBox(editor)
+  expect(editor).toMatchObject({ discountType: 1, discountMoneyValue: 8765, receivable: 90000 })
+
+  const plain = sale([line(200, 1)])
+  applyDiscountedTotal(plain, 180)
+  leaveAmountBox(plain)
+  expect(plain).toMatchObject({ discountType: 0, orderDiscountValue: 90 })
+  switchDiscountType(plain, 1)
+  expect(plain).toMatchObject({ discountMoneyValue: 20, receivable: 180 })
+})
+
+test('screen, body and books agree to the cent, whatever is sold', async () => {
+  const shop = await smallShop()
+  const { books, client, warehouseId, storeId, accountId, customerId, boxId, cup, spoon, day } = shop
+  books.settings.allowNegativeStock = 1
+  const random = numbers(7)
+
+  async function order(depositPaid: number) {
+    const item = { ...cup, quantity: 9000, price: 3, warehouseId }
+    const body = { customerId, storeId, items: [item], depositPaid, receiveAccountId: accountId }
+    const { id } = await client.post('/tenant/sales/sales/preorder/add', { ...body, billDate: '2026-03-01' })
+    return { sourceType: 2, sourceId: id, sourceNo: 'XY', availableDeposit: depositPaid }
+  }
+
+  for (let sales = 0; sales < 300; sales++) {
+    const editor = createEditor(saleOrderEditor)
+    editor.settings.enableUnitDiscount = random.chance(0.6)
+    editor.settings.saleFullPayment = random.chance(0.3)
+    const { discount, ...rest } = { discount: random.chance(0.5), storeId, warehouseId, customerId }
+    Object.assign(editor, rest, { receiveAccountId: accountId, bizDate: day('2026-03-10') })
+    if (random.chance(0.3)) Object.assign(editor, await order(random.money(200)))
+    editor.lines = Array.from({ length: 1 + random.whole(6) }, () => {
+      const goods = random.chance(0.5) ? cup : spoon
+      const unitId = random.chance(0.3) ? boxId : goods.unitId
+      const quantity = 1 + random.whole(random.chance(0.1) ? 5000 : 20)
+      return line(random.money(300), quantity, { ...goods, unitId, warehouseId, discount: random.whole(110) })
+    })
+    editor.freightValue = random.chance(0.4) ? random.money(30) : 0
+    computeOrderTotals(editor)
+    if (discount) {
+      editor.discountType = random.whole(1)
+      editor.orderDiscountValue = random.money(110)
+      editor.discountMoneyValue = random.money(100)
+    }
+    if (random.chance(0.3)) applyDiscountedTotal(editor, random.money(Math.ceil(editor.goodsTotal)))
+    leaveAmountBox(editor)
+    if (random.chance(0.5)) toggleWipeZero(editor)
+    if (random.chance(0.5)) typePaid(editor, random.money(500))
+    if (editor.sourceId) editor.depositDeductValue = random.money(300)
+    leaveAmountBox(editor)
+
+    const { id } = await client.post('/tenant/sales/sales/sale-order/add', {
+      ...buildSaleOrder(editor).order,
+    })
+    const booked = await client.get('/tenant/sales/sales/sale-order/view', { id })
+    const deduct = editor.sourceId ? computeDepositDeduct(editor) : 0
+    const owed = roundToCents(editor.receivable - editor.paidDisplay - deduct)
+    expect([sales, booked.totalAmount, booked.discountAmount]).toEqual([
+      sales,
+      editor.goodsTotal,
+      editor.discountedTotal,
+    ])
+    expect([booked.actualAmount, booked.debtAmount]).toEqual([editor.receivable, owed])
+    const amounts = (booked.items as Array<{ amount: number }>).map(({ amount }) => amount)
+    expect(amounts).toEqual(editor.lines.map(({ amount }) => amount))
+  }
+})

@@ -1,0 +1,212 @@
+import { toRaw } from 'vue'
+import { fetchSaleOrderPriceSummary } from '@/api/sales'
+import { showToast } from '@/platform/feedback'
+import { formatNumber, roundToCents } from '@/utils/numbers'
+import { computeLineAmount, isTrackedLine, type DocumentLine } from './document-line'
+import { allLines, isExchange, type Editor } from './editor-state'
+
+/** Nothing or less counts as no discount; more than 100 percent is a surcharge. */
+export const normalizeOrderDiscount = (percent: number): number => (percent > 0 ? roundToCents(percent) : 100)
+
+/** Of so many lines only those that changed are written: whoever shows the others needn't look. */
+function sumLines(lines: DocumentLine[], read: (line: DocumentLine) => { quantity: number; amount: number }) {
+  let amounts = 0
+  let quantities = 0
+  for (const [at, line] of toRaw(lines).entries()) {
+    const { quantity, amount } = read(toRaw(line))
+    if (line.quantity !== quantity || line.amount !== amount) Object.assign(lines[at]!, { quantity, amount })
+    amounts += amount
+    quantities += quantity
+  }
+  return { amount: roundToCents(amounts), quantity: quantities }
+}
+
+function readSold(editor: Editor) {
+  const { enableUnitDiscount } = editor.settings
+  return (line: DocumentLine) => {
+    const { price, discount } = line
+    const whole = Math.trunc(line.quantity) || 0
+    const quantity = Math.max(isTrackedLine(line) ? 0 : 1, whole)
+    return { quantity, amount: computeLineAmount({ price, discount, quantity }, enableUnitDiscount) }
+  }
+}
+
+const readReturned = ({ price, quantity }: DocumentLine) => ({
+  quantity,
+  amount: roundToCents(price * quantity),
+})
+
+function computeGrossProfit(editor: Editor): number | null {
+  let profit = 0
+  for (const { amount, costPrice, quantity } of allLines(toRaw(editor))) {
+    if (costPrice === null) return null
+    profit += amount - costPrice * quantity
+  }
+  return roundToCents(profit)
+}
+
+/** After the order's discount. A percentage reduces what comes back too, money the sold goods alone. */
+function discountGoods(editor: Editor, isSettled: boolean) {
+  const { goodsTotal, returnTotal } = editor
+  if (editor.discountType === 1) {
+    const money = Math.min(editor.discountMoneyValue, goodsTotal)
+    if (isSettled) editor.discountMoneyValue = money
+    return { sold: roundToCents(goodsTotal - money), returned: returnTotal }
+  }
+  const percent = normalizeOrderDiscount(editor.orderDiscountValue)
+  if (isSettled) editor.orderDiscountValue = percent
+  return {
+    sold: roundToCents((goodsTotal * percent) / 100),
+    returned: roundToCents((returnTotal * percent) / 100),
+  }
+}
+
+/** The part above the next lower whole yuan. */
+const fractionOf = (amount: number) => roundToCents(amount - Math.floor(amount))
+
+/**
+ * The totals pass: plain arithmetic over the whole document, run after every change. While a box is typed in, limits
+ * apply to what is shown and sent, not to what was entered: on the way to 95 the discount is 9 for a moment.
+ */
+export function computeOrderTotals(editor: Editor) {
+  const isSettled = !editor.editingAmountKey
+  const lines = sumLines(editor.lines, readSold(editor))
+  const picks = sumLines(editor.pendingPicks, readSold(editor))
+  const returns = sumLines(editor.returnLines, readReturned)
+  editor.goodsTotal = roundToCents(lines.amount + picks.amount)
+  editor.totalQuantity = lines.quantity + picks.quantity
+  editor.returnTotal = returns.amount
+  editor.returnQuantity = returns.quantity
+  if (editor.settings.showGrossProfit) editor.grossProfit = computeGrossProfit(editor)
+
+  const { sold, returned } = discountGoods(editor, isSettled)
+  editor.discountedGoods = sold
+  editor.discountedTotal = roundToCents(sold - returned)
+  const { freightValue, collectionDiscount } = editor
+  const beforeWipe = roundToCents(editor.discountedTotal + freightValue - collectionDiscount)
+  if (editor.wipeOn) editor.wipeAmountValue = fractionOf(beforeWipe)
+  const wipe = Math.max(0, editor.wipeAmountValue)
+  const rest = roundToCents(beforeWipe - wipe)
+  editor.receivable = editor.returnLines.length ? rest : Math.max(0, rest)
+  editor.saleDue = roundToCents(sold + freightValue - wipe - collectionDiscount)
+  computePaid(editor, isSettled)
+}
+
+function computePaid(editor: Editor, isSettled: boolean) {
+  if (isExchange(editor)) {
+    editor.paidDisplay = roundToCents(editor.receivable - computeDepositDeduct(editor))
+    return
+  }
+  const due = computeDueAmount(editor)
+  const follows = editor.isWalkInParty || (editor.settings.saleFullPayment && !editor.paidTyped)
+  const paid = follows ? due : Math.max(0, Math.min(editor.paidValue, due))
+  editor.paidDisplay = paid
+  if (isSettled) editor.paidValue = paid
+}
+
+/** What of a preorder's deposit really comes off. */
+export function computeDepositDeduct({
+  depositDeductValue,
+  availableDeposit,
+  receivable,
+}: Pick<Editor, 'depositDeductValue' | 'availableDeposit' | 'receivable'>): number {
+  return Math.max(0, roundToCents(Math.min(depositDeductValue, availableDeposit, receivable)))
+}
+
+/** What is still to be paid. */
+export const computeDueAmount = (editor: Editor): number =>
+  Math.max(0, roundToCents(editor.receivable - computeDepositDeduct(editor)))
+
+/** After a change of lines: their costs may be missing. */
+export function refreshTotals(editor: Editor) {
+  if (editor.settings.showGrossProfit) for (const line of allLines(editor)) void loadLineCost(editor, line)
+  computeOrderTotals(editor)
+}
+
+/** Once for each line and warehouse. */
+async function loadLineCost(editor: Editor, line: DocumentLine) {
+  const { skuId, goodsId, unitId, packageId, warehouseId } = line
+  if ((!skuId && !packageId) || line.costWh === warehouseId) return
+  line.costWh = warehouseId
+  line.costPrice = null
+  const isAsked = () => line.costWh === warehouseId && line.unitId === unitId
+  try {
+    const { customerId } = editor
+    const query = { skuId, goodsId, unitId, warehouseId, customerId, packageId }
+    const summary = await fetchSaleOrderPriceSummary(query)
+    if (!summary || !isAsked()) return
+    line.costPrice = summary.costPrice ?? 0
+    computeOrderTotals(editor)
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} row cost]`, error)
+    // The next change of the lines asks again.
+    if (isAsked()) line.costWh = -1
+  }
+}
+
+// --- The amount boxes ---
+
+export function switchDiscountType(editor: Editor, type: number) {
+  const { goodsTotal, discountedGoods } = editor
+  editor.discountType = type
+  discountTo(editor, goodsTotal, discountedGoods)
+  computeOrderTotals(editor)
+}
+
+function discountTo(editor: Editor, from: number, to: number) {
+  if (editor.discountType === 1) {
+    editor.discountMoneyValue = roundToCents(Math.min(from, Math.max(0, from - to)))
+  } else {
+    editor.orderDiscountValue = from > 0 && to > 0 ? normalizeOrderDiscount((to / from) * 100) : 100
+  }
+}
+
+/** The discount follows from the total that is typed. */
+export function applyDiscountedTotal(editor: Editor, total: number) {
+  if (editor.goodsTotal <= 0) return
+  editor.typedTotal = roundToCents(total)
+  discountTo(editor, editor.goodsTotal, total)
+  computeOrderTotals(editor)
+}
+
+export const enterAmountBox = (editor: Editor, key: string) => void (editor.editingAmountKey = key)
+
+/** What was typed is complete: limits become final. Also asked for by a save, which may come before the box is left. */
+export function leaveAmountBox(editor: Editor) {
+  const { typedTotal, goodsTotal, discountedGoods } = editor
+  editor.editingAmountKey = ''
+  editor.typedTotal = null
+  // No percentage of two decimals gives this very total: money does.
+  if (typedTotal && typedTotal > 0 && typedTotal < goodsTotal && typedTotal !== discountedGoods) {
+    editor.discountType = 1
+    discountTo(editor, goodsTotal, typedTotal)
+  }
+  computeOrderTotals(editor)
+}
+
+export const isWiped = ({ wipeOn, wipeAmountValue }: Editor): boolean => wipeOn || wipeAmountValue > 0
+
+export function toggleWipeZero(editor: Editor) {
+  editor.wipeOn = !isWiped(editor)
+  editor.wipeAmountValue = 0
+  computeOrderTotals(editor)
+  const { wipeOn, wipeAmountValue } = editor
+  if (!wipeOn) return showToast('已取消抹零')
+  showToast(wipeAmountValue > 0 ? `已抹零 ¥ ${formatNumber(wipeAmountValue, 2)}` : '金额已是整数，抹零 0.00')
+}
+
+export function typePaid(editor: Editor, paid: number) {
+  editor.paidValue = paid
+  editor.paidTyped = true
+  computeOrderTotals(editor)
+}
+
+export const fillPaidInFull = (editor: Editor) => typePaid(editor, computeDueAmount(editor))
+
+export function typeDepositDeduct(editor: Editor, deduct: number) {
+  const { availableDeposit, receivable } = editor
+  const most = Math.max(0, Math.min(availableDeposit, receivable))
+  editor.depositDeductValue = Math.min(deduct, most)
+  if (deduct > most) showToast(`本次抵扣不能超过可用订金 ¥ ${formatNumber(availableDeposit, 2)}`)
+  computeOrderTotals(editor)
+}

@@ -1,0 +1,69 @@
+import { fetchSkuStocks } from '@/api/inventory'
+import type { DocumentLine } from './document-line'
+import { allLines, type Editor } from './editor-state'
+import { takesGoodsOut } from './editor-kinds'
+import { findPoolSkuUnit } from './prices'
+
+/** What one request may ask for. */
+const LOT = 200
+
+/** Asks for the figures that are missing, of these goods alone. */
+export async function loadWarehouseStock(editor: Editor, warehouseId: number, skuIds: readonly number[]) {
+  const isMissing = (id: number) => id > 0 && editor.warehouseStockMaps[warehouseId]?.[id] === undefined
+  const missing = skuIds.filter(isMissing)
+  if (warehouseId <= 0 || !missing.length) return
+  try {
+    for (let at = 0; at < missing.length; at += LOT) {
+      const lot = missing.slice(at, at + LOT)
+      const found: Record<number, number> = Object.fromEntries(lot.map((id) => [id, 0]))
+      // A SKU may come in several rows.
+      for (const { skuId, stock } of (await fetchSkuStocks(warehouseId, lot))?.list ?? []) {
+        if (skuId in found) found[skuId]! += stock ?? 0
+      }
+      applyStockMap(editor, warehouseId, found)
+    }
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} wh stock]`, error)
+  }
+}
+
+export function applyStockMap(editor: Editor, warehouseId: number, stocks: Readonly<Record<string, number>>) {
+  editor.warehouseStockMaps[warehouseId] = { ...editor.warehouseStockMaps[warehouseId], ...stocks }
+}
+
+/** In base units: pieces and boxes of the same goods count together. */
+function sumBaseUnits(editor: Editor, lines: readonly DocumentLine[], skuId: number, warehouseId: number) {
+  return lines
+    .filter((line) => line.skuId === skuId && line.warehouseId === warehouseId)
+    .reduce((sum, { unitId, rate, quantity }) => {
+      return sum + quantity * (findPoolSkuUnit(editor, skuId, unitId)?.rate ?? rate)
+    }, 0)
+}
+
+/** In base units, with what this very document had taken out when it was opened; undefined until it is known. */
+export function getSkuStock(editor: Editor, warehouseId: number, skuId: number): number | undefined {
+  const stock = editor.warehouseStockMaps[warehouseId]?.[skuId]
+  if (stock === undefined) return undefined
+  return stock + sumBaseUnits(editor, editor.bookedLines, skuId, warehouseId)
+}
+
+/**
+ * Whether so many base units more are too many, beside all other lines; `replaced` is the line that they take the
+ * place of. What isn't known yet holds nobody up: it is asked for.
+ */
+export function exceedsStock(
+  editor: Editor,
+  { skuId, warehouseId, quantity }: { skuId: number; warehouseId: number; quantity: number },
+  replaced?: DocumentLine,
+): boolean {
+  if (!takesGoodsOut(editor.kind) || editor.settings.allowNegativeStock) return false
+  const stock = getSkuStock(editor, warehouseId, skuId)
+  if (stock === undefined) {
+    void loadWarehouseStock(editor, warehouseId, [skuId])
+    return false
+  }
+  const others = allLines(editor).filter((line) => line !== replaced)
+  return quantity + sumBaseUnits(editor, others, skuId, warehouseId) > stock
+}
+
+export const STOCK_EXCEEDED = '库存不足，请先在系统设置开启「允许负库存」'

@@ -1,0 +1,136 @@
+import { fetchCustomerView, saveCustomerAddresses } from '@/api/customers'
+import type { PartyAddress, SaleOrder, SaleOrderBody } from '@/api/records'
+import { formatRegion } from '@/components/region-field/regions'
+import { showToast } from '@/platform/feedback'
+import type { Editor } from '../document-editor/editor-state'
+
+const BY_EXPRESS = 2
+
+type Receiver = Pick<
+  SaleOrder,
+  | 'receiverName'
+  | 'receiverPhone'
+  | 'receiverProvince'
+  | 'receiverCity'
+  | 'receiverDistrict'
+  | 'receiverAddress'
+>
+type Delivery = Receiver & Pick<Editor, 'enableDelivery' | 'deliveryType' | 'expressNo' | 'expressCompany'>
+
+const receiverOf = (from: Partial<Receiver>): Receiver => ({
+  receiverName: from.receiverName ?? '',
+  receiverPhone: from.receiverPhone ?? '',
+  receiverProvince: from.receiverProvince ?? '',
+  receiverCity: from.receiverCity ?? '',
+  receiverDistrict: from.receiverDistrict ?? '',
+  receiverAddress: from.receiverAddress ?? '',
+})
+
+/** A copy travels with a parcel of its own. */
+export const readDelivery = (order: Partial<SaleOrder>, asCopy: boolean): Delivery => ({
+  enableDelivery: order.enableDelivery === 1,
+  deliveryType: order.deliveryType === BY_EXPRESS ? BY_EXPRESS : 1,
+  expressNo: (!asCopy && order.expressOrder?.expressNo) || '',
+  expressCompany: (!asCopy && order.expressOrder?.expressCompany) || '',
+  ...receiverOf(order),
+})
+
+type DeliveryBody = Receiver &
+  Pick<SaleOrderBody, 'enableDelivery' | 'deliveryType' | 'expressNo' | 'expressCompany'>
+
+/** What doesn't belong to the chosen way stays here. */
+export function sendDelivery(delivery: Delivery): DeliveryBody {
+  const { enableDelivery, deliveryType, expressNo, expressCompany } = delivery
+  const isExpress = enableDelivery && deliveryType === BY_EXPRESS
+  return {
+    enableDelivery: enableDelivery ? 1 : 0,
+    deliveryType: enableDelivery ? deliveryType : 0,
+    ...receiverOf(enableDelivery && !isExpress ? delivery : {}),
+    expressNo: isExpress ? expressNo : '',
+    expressCompany: isExpress ? expressCompany : '',
+  }
+}
+
+// --- The customer's address book ---
+
+export function applyAddress(editor: Editor, address: Partial<PartyAddress>) {
+  editor.receiverName = address.receiver ?? ''
+  editor.receiverPhone = address.receiverPhone ?? ''
+  editor.receiverProvince = address.province ?? ''
+  editor.receiverCity = address.city ?? ''
+  editor.receiverDistrict = address.district ?? ''
+  editor.receiverAddress = address.detailAddress ?? ''
+}
+
+/** Addresses belong to their customer: another one brings his own. */
+export function followParty(editor: Editor) {
+  editor.latest.addresses.drop()
+  editor.addressBook = []
+  editor.addressBookOf = 0
+  applyAddress(editor, {})
+  void loadCustomerAddresses(editor)
+}
+
+const hasStoredBook = ({ customerId, isWalkInParty }: Editor) => customerId > 0 && !isWalkInParty
+
+/** The usual address is filled in where there is none yet. */
+export async function loadCustomerAddresses(editor: Editor) {
+  if (!hasStoredBook(editor)) return
+  const { customerId } = editor
+  const isLatest = editor.latest.addresses()
+  try {
+    const customer = await fetchCustomerView(customerId)
+    if (!customer || !isLatest()) return
+    const book = customer.addressList ?? []
+    editor.addressBook = book
+    editor.addressBookOf = customerId
+    const usual = book.find(({ isDefault }) => isDefault === 1) ?? book[0]
+    if (usual && !editor.receiverName) applyAddress(editor, usual)
+  } catch (error) {
+    console.warn('[sale-add addr]', error)
+  }
+}
+
+export function findAddressProblem(editor: Editor, address: PartyAddress): string {
+  if (!editor.partyKind && !editor.customerId) return '请先选择客户'
+  if (!address.receiver.trim() || !address.receiverPhone.trim()) return '请填写收货人和电话'
+  return formatRegion(address) && address.detailAddress.trim() ? '' : '请选择地区并填写详细地址'
+}
+
+/** Takes the place of the entry at `index`, or becomes the last one, and is used. True when it was kept. */
+export async function saveAddress(editor: Editor, entry: PartyAddress, index: number): Promise<boolean> {
+  const { addressBook, customerId } = editor
+  const address = {
+    ...entry,
+    receiver: entry.receiver.trim(),
+    receiverPhone: entry.receiverPhone.trim(),
+    detailAddress: entry.detailAddress.trim(),
+    isDefault: addressBook[index]?.isDefault ?? (addressBook.length ? 0 : 1),
+    sort: 0,
+  }
+  const book = index < 0 ? [...addressBook, address] : addressBook.with(index, address)
+  if (hasStoredBook(editor)) {
+    // The whole book is replaced: one that wasn't read would be lost.
+    if (editor.addressBookOf !== customerId) {
+      void loadCustomerAddresses(editor)
+      showToast('地址簿尚未加载，请稍后再试')
+      return false
+    }
+    try {
+      await saveCustomerAddresses(customerId, book)
+    } catch (error) {
+      console.warn('[sale-add addrSave]', error)
+      return false
+    }
+    if (editor.customerId !== customerId) return true
+  }
+  editor.addressBook = book
+  applyAddress(editor, address)
+  if (!hasStoredBook(editor)) showToast('已添加（本地地址）')
+  else {
+    showToast('地址已保存', { icon: 'success' })
+    // New entries get their ids there.
+    void loadCustomerAddresses(editor)
+  }
+  return true
+}
