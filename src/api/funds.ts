@@ -1,4 +1,4 @@
-import { get, getByUrl } from './call'
+import { get, getByUrl, type Extra } from './call'
 import type {
   AccountQuery,
   MoneyDocQuery,
@@ -35,13 +35,15 @@ export const fetchStoreAccountList = (storeId: number, keyword: string, page = 1
 export const fetchAccountOverviewView = (id: number) =>
   get<SettlementAccount | null>(`${ACCOUNTS}/view`, { id })
 
-export const fetchReceiptList = (params: MoneyDocQuery) =>
-  get<PagedList<Receipt> | null>(`${INCOME}/receipt/list`, params)
-export const fetchReceiptView = (id: number) => get<ReceiptView | null>(`${INCOME}/receipt/view`, { id })
+export const fetchReceiptList = (params: MoneyDocQuery, extra?: Extra) =>
+  get<PagedList<Receipt> | null>(`${INCOME}/receipt/list`, params, extra)
+export const fetchReceiptView = (id: number, extra?: Extra) =>
+  get<ReceiptView | null>(`${INCOME}/receipt/view`, { id }, extra)
 
-export const fetchPaymentList = (params: MoneyDocQuery) =>
-  get<PagedList<Payment> | null>(`${INCOME}/payment/list`, params)
-export const fetchPaymentView = (id: number) => get<PaymentView | null>(`${INCOME}/payment/view`, { id })
+export const fetchPaymentList = (params: MoneyDocQuery, extra?: Extra) =>
+  get<PagedList<Payment> | null>(`${INCOME}/payment/list`, params, extra)
+export const fetchPaymentView = (id: number, extra?: Extra) =>
+  get<PaymentView | null>(`${INCOME}/payment/view`, { id }, extra)
 
 export const fetchOtherIncomeList = (params: MoneyDocQuery) =>
   get<PagedList<OtherIncome> | null>(`${INCOME}/other-income/list`, params)

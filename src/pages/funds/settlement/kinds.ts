@@ -1,5 +1,5 @@
-import { fetchPaymentList, fetchReceiptList } from '@/api/funds'
-import type { MoneyDocQuery, PagedList, Payment, Receipt } from '@/api/records'
+import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView } from '@/api/funds'
+import type { MoneyDocQuery, PagedList, Payment, PaymentView, Receipt, ReceiptView } from '@/api/records'
 
 /** What lists and details of receipts and payments say differently. */
 export interface SettlementKind {
@@ -17,6 +17,7 @@ export interface SettlementKind {
   /** The kind of bill behind `sourceType` 1. */
   order: string
   fetchList(query: MoneyDocQuery): Promise<PagedList<Receipt | Payment> | null>
+  fetchView(id: number): Promise<ReceiptView | PaymentView | null>
 }
 
 export const receiptKind: SettlementKind = {
@@ -29,6 +30,7 @@ export const receiptKind: SettlementKind = {
   ways: ['现金', '银行转账', '微信', '支付宝'],
   order: '销售开单',
   fetchList: fetchReceiptList,
+  fetchView: fetchReceiptView,
 }
 
 export const paymentKind: SettlementKind = {
@@ -41,6 +43,7 @@ export const paymentKind: SettlementKind = {
   ways: ['现金', '银行转账', '微信', '支付宝', '承兑'],
   order: '进货开单',
   fetchList: fetchPaymentList,
+  fetchView: fetchPaymentView,
 }
 
 export const settlementKinds = [receiptKind, paymentKind] as const

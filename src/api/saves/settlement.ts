@@ -1,0 +1,84 @@
+import type { Route } from '@/routes'
+import { pageUrl } from '@/utils/navigation'
+import type { SaveKind } from '@/utils/saves/saves'
+import type { Extra } from '../call'
+import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView } from '../funds'
+import type { MoneyDocQuery, PagedList, PaymentBody, ReceiptBody } from '../records'
+import { fetchOwnOfDay } from './recognise'
+
+interface Settlement {
+  id: number
+  bizDate: number
+  amount: number
+  isVoid: number
+}
+interface SettlementCalls {
+  /** Of its kinds of save, its path and its pages. */
+  name: 'receipt' | 'payment'
+  noun: string
+  list(query: MoneyDocQuery, extra: Extra): Promise<PagedList<Settlement> | null>
+  view(id: number, extra: Extra): Promise<Settlement | null>
+}
+
+const QUIET = { quiet: true }
+const pathOf = ({ name }: SettlementCalls, call: string) => `/tenant/funds/income/${name}/${call}`
+
+const pageOf = ({ name }: SettlementCalls, id = 0) => {
+  const route: Route = `pages/funds/${name}-detail`
+  return pageUrl(route, { id })
+}
+
+/** Adds one, or replaces the one with that id: both go the same way. Its `bizDate` comes from `stampSecond`. */
+const saveOf = <Body extends ReceiptBody | PaymentBody>(calls: SettlementCalls): SaveKind<Body> => ({
+  name: calls.name,
+  noun: calls.noun,
+  steps: [
+    {
+      name: calls.name,
+      path: () => pathOf(calls, 'add'),
+      body: (body) => body,
+      isRepeatable: ({ id = 0 }) => id > 0,
+      async find({ id, bizDate, amount }) {
+        if (id) return null
+        const rows = await fetchOwnOfDay((query: MoneyDocQuery) => calls.list(query, QUIET), bizDate)
+        const isIt = (row: Settlement) => row.bizDate === bizDate && Math.abs(row.amount - amount) < 0.005
+        return rows.find(isIt)?.id ?? null
+      },
+    },
+  ],
+  pageOf: (booked) => pageOf(calls, booked[calls.name]),
+})
+
+const voidOf = (calls: SettlementCalls): SaveKind<{ id: number }> => ({
+  name: `${calls.name}-void`,
+  noun: calls.noun,
+  verb: () => '作废',
+  steps: [
+    {
+      name: 'void',
+      path: () => pathOf(calls, 'void'),
+      body: (body) => body,
+      isRepeatable: () => true,
+      find: async ({ id }) => ((await calls.view(id, QUIET))?.isVoid === 1 ? id : null),
+    },
+  ],
+  pageOf: (booked) => pageOf(calls, booked.void),
+})
+
+const receipt: SettlementCalls = {
+  name: 'receipt',
+  noun: '收款单',
+  list: fetchReceiptList,
+  view: fetchReceiptView,
+}
+const payment: SettlementCalls = {
+  name: 'payment',
+  noun: '付款单',
+  list: fetchPaymentList,
+  view: fetchPaymentView,
+}
+
+export const receiptSave = saveOf<ReceiptBody>(receipt)
+export const receiptVoid = voidOf(receipt)
+export const paymentSave = saveOf<PaymentBody>(payment)
+export const paymentVoid = voidOf(payment)
