@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { showBarcode } from './gallery/ean'
 import { expect, test } from './gallery/fixtures'
+import { swipe } from './touch'
 
 // One build serves every test of this file.
 test.describe.configure({ mode: 'default' })
@@ -33,6 +34,33 @@ test('a failed first page offers to load again', async ({ open, page }) => {
   await page.getByText('筛选').click()
   await page.getByText('重新加载').click()
   await expect(page.getByText('张记便利店').first()).toBeVisible()
+})
+
+test('a list goes on past pages of which nothing is left; its tabs, menus and ticks', async ({
+  openInShop,
+  page,
+}) => {
+  await openInShop('list-page')
+  const bills = page.locator('.bill')
+  await expect(bills.first()).toContainText('XS21')
+  await expect(log(page)).toHaveText(/^a1 a2 a3/)
+  await page.getByPlaceholder('单号').fill('7')
+  await expect(log(page)).toContainText('a17')
+
+  // The search goes along to the next tab, by a swipe on the empty space too.
+  await swipe(page, { x: 320, y: 640 }, { x: 60, y: 650 })
+  await expect(log(page)).toContainText('b17')
+  await expect(bills).toHaveCount(3)
+
+  await page.getByRole('button', { name: '全部类别' }).click()
+  await page.getByRole('button', { name: '饮料的下级' }).click()
+  await page.getByRole('button', { name: '茶', exact: true }).click()
+  await expect(page.getByRole('button', { name: '茶' })).toHaveAttribute('aria-expanded', 'false')
+
+  await page.getByRole('button', { name: '开单' }).click()
+  await page.getByRole('button', { name: '全选' }).click()
+  await bills.first().click()
+  await expect(page.getByRole('button', { name: '批量作废' })).toHaveText('批量作废2')
 })
 
 test('a number box empties on focus, hints at its value and formats on leaving', async ({ open, page }) => {

@@ -5,6 +5,14 @@ export interface QuickDateOption {
   value?: string
 }
 
+/** Days as "2026-12-23", or empty. */
+export interface DateFilter {
+  /** Empty when the days were picked by hand. */
+  quickDate: string
+  startDate: string
+  endDate: string
+}
+
 export const usualQuickDates: QuickDateOption[] = [
   { label: '昨日', value: 'yesterday' },
   { label: '今日', value: 'today' },

@@ -58,8 +58,6 @@ export interface Catalogue {
   isOwn(row: PartyRow): boolean
 }
 
-export const ALL = { value: 0, label: '全部' }
-
 export const newFilter = (groups: ChoiceGroup[]): PartyFilter => ({
   showDisabled: false,
   hideNoDebt: false,
