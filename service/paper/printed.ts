@@ -6,38 +6,10 @@ import { documentFaces, PRINT_TITLES, shopFace, shownSums, type PrintKey } from 
 import { sumTidy } from '../frame/numbers'
 import { standing } from '../ledgers/money'
 import { serialsOf } from '../ledgers/serials'
-import { A4, billSheet, labelSheet, type Sheet } from './sheet'
 import { assemblyCost, lineAmount } from '../trade/amounts'
 import { tradeSpecs } from '../trade/kinds'
 import { settlementAmount } from '../trade/settle'
-
-/** What stands on a bill, in the order in which it is read. */
-export interface Bill {
-  shop: string
-  title: string
-  /** Lines of "名称：内容", up to three beside each other. */
-  head: string[][]
-  columns: Column[]
-  rows: string[][]
-  /** The table's last row, a text for each column; the sum in words stands before them. */
-  sums: string[]
-  inWords?: string
-  foot: string[][]
-}
-
-export interface Column {
-  title: string
-  /** Share of the width. */
-  share: number
-  align: 'start' | 'middle' | 'end'
-}
-
-export interface Label {
-  name: string
-  spec: string
-  code: string
-  price: string
-}
+import { A4, billSheet, labelSheet, type Bill, type Column, type Label, type Sheet } from './sheet'
 
 const money = (value: number) => value.toFixed(2)
 

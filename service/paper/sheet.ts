@@ -1,5 +1,4 @@
 import { barsOf } from './code128'
-import type { Bill, Label } from './printed'
 
 type Point = readonly [x: number, y: number]
 
@@ -15,6 +14,34 @@ export interface Sheet {
   /** Where the text ends; the rest of the paper is empty. */
   end: number
   marks: Mark[]
+}
+
+/** What stands on a bill, in the order in which it is read. */
+export interface Bill {
+  shop: string
+  title: string
+  /** Lines of "名称：内容", up to three beside each other. */
+  head: string[][]
+  columns: Column[]
+  rows: string[][]
+  /** The table's last row, a text for each column; the sum in words stands before them. */
+  sums: string[]
+  inWords?: string
+  foot: string[][]
+}
+
+export interface Column {
+  title: string
+  /** Share of the width. */
+  share: number
+  align: 'start' | 'middle' | 'end'
+}
+
+export interface Label {
+  name: string
+  spec: string
+  code: string
+  price: string
 }
 
 const POINTS_PER_MM = 72 / 25.4
