@@ -17,9 +17,18 @@ export interface PendingBillRow {
   debt: number
   remark: string
   salesmanName: string
-  /** What is settled now; below 0 when the money goes the other way, as with returns. */
+  /** -1 when its money goes the other way than that of the receipt or payment, as with returns. */
+  sign: 1 | -1
+  /** What is settled now, with that sign unless another was typed. */
   collectionAmount?: number
   sort?: number
+}
+
+/** What an editor holds when its bills are chosen. */
+export interface PendingBillPreselection {
+  lines: PendingBillRow[]
+  /** What the saved document settles: open to the document itself. */
+  own: PendingBillRow[]
 }
 
 export const isSameBill = (one: PendingBillRow, other: PendingBillRow): boolean =>
@@ -29,12 +38,14 @@ const KEY = 'pendingPickRows'
 /** How long the copy on the device stands in for the one in memory. */
 const COPY_GOOD_FOR = 60000
 
-const preselection = handOff<PendingBillRow[]>()
+const preselection = handOff<PendingBillPreselection>()
 const pick = handOff<PendingBillRow[]>()
 
 /** The editor's bills, for the screen that it opens next. */
-export const setPendingBillPreselection = (rows: PendingBillRow[]) => preselection.put(rows)
-export const takePendingBillPreselection = (): PendingBillRow[] => preselection.take() ?? []
+export const setPendingBillPreselection = (lines: PendingBillRow[], own: PendingBillRow[] = []) =>
+  preselection.put({ lines, own })
+export const takePendingBillPreselection = (): PendingBillPreselection =>
+  preselection.take() ?? { lines: [], own: [] }
 
 export function putPendingBillPick(rows: PendingBillRow[]) {
   pick.put(rows)

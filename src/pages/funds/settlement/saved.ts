@@ -23,6 +23,8 @@ export const readSettledBills = (kind: SettlementKind, { items }: SavedSettlemen
       debt: item.saleDebt ?? item.debt ?? item.purchaseDebt ?? 0,
       remark: '',
       salesmanName: '',
+      // A receipt gives back for what its customer returned; a payment gets money for what it sent back.
+      sign: sourceType === (kind.name === 'receipt' ? 2 : 3) ? -1 : 1,
       collectionAmount: item.collectionAmount ?? item.paymentAmount ?? 0,
       sort,
     }

@@ -1,0 +1,125 @@
+import type { PendingBillRow } from '@/store/select-pending'
+import { roundToCents } from '@/utils/numbers'
+import { fetchAllPages } from './lists'
+import { fetchPurchaseList, fetchPurchaseReturnList } from './purchase'
+import type { PagedList, Paging, PurchaseOrder, SaleOrder, SaleReturn } from './records'
+import { fetchSaleOrderList, fetchSaleReturnList } from './sales'
+
+type Filter = { hideVoid: 1; storeId?: number } & Record<string, number>
+
+const filterBy = (party: Record<string, number>, storeId: number): Filter => ({
+  ...party,
+  hideVoid: 1,
+  ...(storeId > 0 ? { storeId } : {}),
+})
+
+const SETTLED = 2
+
+/**
+ * Orders with something left to pay, newest first. Settled ones aren't asked for: a list is read up to its 2000th
+ * row, and the oldest debts would fall out behind them.
+ */
+async function fetchOpenOrders<Order extends SaleOrder | PurchaseOrder>(
+  fetchList: (query: Paging) => Promise<PagedList<Order> | null>,
+  filter: Filter,
+  billType: string,
+): Promise<PendingBillRow[]> {
+  const untouched = await fetchAllPages(fetchList, { ...filter, payStatus: 0 } as Paging)
+  const begun = await fetchAllPages(fetchList, { ...filter, payStatus: 1 } as Paging)
+  const byId = new Map([...untouched, ...begun].map((order) => [order.id, order]))
+  return [...byId.values()]
+    .filter(({ payStatus, debtAmount = 0 }) => payStatus !== SETTLED && debtAmount > 0)
+    .toSorted((one, other) => (other.bizDate ?? 0) - (one.bizDate ?? 0))
+    .map((order) => ({
+      id: order.id,
+      sourceType: 1,
+      sourceId: order.id,
+      orderNo: order.orderNo ?? '',
+      billType,
+      bizDate: order.bizDate ?? 0,
+      amount: order.actualAmount ?? 0,
+      paid: order.paidAmount ?? 0,
+      debt: order.debtAmount,
+      remark: order.remark ?? '',
+      salesmanName: order.salesmanName ?? '',
+      sign: 1,
+    }))
+}
+
+/** Older returns come without the sum that is to be refunded, or without what is left of it. */
+function readSaleReturn(row: Partial<SaleReturn>): PendingBillRow {
+  const { id = 0, receivableAmount = 0, refundAmount: paid = 0, debtAmount = -1 } = row
+  const { discountAmount = 0, freight = 0, wipeAmount = 0, collectionDiscount = 0 } = row
+  const amount =
+    receivableAmount > 0
+      ? receivableAmount
+      : roundToCents(discountAmount - freight - wipeAmount - collectionDiscount)
+  return {
+    id,
+    sourceType: 2,
+    sourceId: id,
+    orderNo: row.returnNo ?? '',
+    billType: '销售退货',
+    bizDate: row.returnDate ?? 0,
+    amount,
+    paid,
+    debt: debtAmount >= 0 ? debtAmount : roundToCents(amount - paid),
+    remark: row.remark ?? '',
+    salesmanName: '',
+    sign: -1,
+  }
+}
+
+/** A customer's open sales, then what is still to be refunded. `storeId` 0 is every store. */
+export async function loadCustomerPendingBills(
+  customerId: number,
+  storeId: number,
+): Promise<PendingBillRow[]> {
+  if (customerId <= 0) return []
+  const filter = filterBy({ customerId }, storeId)
+  const orders = await fetchOpenOrders<SaleOrder>(fetchSaleOrderList, filter, '销售开单')
+  const returns = await fetchAllPages(fetchSaleReturnList, filter)
+  const open = returns.filter(({ payStatus }) => payStatus !== SETTLED).map(readSaleReturn)
+  return [...orders, ...open.filter(({ debt }) => debt > 0)]
+}
+
+/** What is open on purchases from a party, who may be a customer too. */
+export async function loadPendingPurchaseBills(
+  partyId: number,
+  partyIsCustomer: boolean,
+  storeId: number,
+): Promise<PendingBillRow[]> {
+  if (partyId <= 0) return []
+  const party: Record<string, number> = partyIsCustomer
+    ? { customerId: partyId, customerType: 1 }
+    : { supplierId: partyId }
+  const filter = filterBy(party, storeId)
+  const orders = await fetchOpenOrders<PurchaseOrder>(fetchPurchaseList, filter, '进货开单')
+  const returns = await fetchAllPages(fetchPurchaseReturnList, filter)
+  const open = returns
+    .filter(({ payStatus }) => payStatus !== SETTLED)
+    .map((row): PendingBillRow => {
+      const { id, actualAmount: amount = 0, paidAmount: paid = 0 } = row
+      return {
+        id,
+        sourceType: 3,
+        sourceId: id,
+        orderNo: row.returnNo ?? '',
+        billType: '进货退货',
+        bizDate: row.bizDate ?? 0,
+        amount,
+        paid,
+        debt: row.debtAmount ?? roundToCents(amount - paid),
+        remark: row.remark ?? '',
+        salesmanName: row.salesmanName ?? '',
+        sign: -1,
+      }
+    })
+  return [...orders, ...open.filter(({ debt }) => debt > 0)]
+}
+
+export const loadSupplierPendingBills = (supplierId: number, storeId: number) =>
+  loadPendingPurchaseBills(supplierId, false, storeId)
+
+export const loadCustomerPurchasePendingBills = (customerId: number, storeId: number) =>
+  loadPendingPurchaseBills(customerId, true, storeId)

@@ -1,0 +1,52 @@
+import {
+  loadCustomerPendingBills,
+  loadCustomerPurchasePendingBills,
+  loadSupplierPendingBills,
+} from '@/api/pending-bills'
+import { isSameBill, type PendingBillRow } from '@/store/select-pending'
+import { roundToCents } from '@/utils/numbers'
+import type { SettlementKind } from './kinds'
+
+/** The open bills that a receipt or payment offers for a party of `partyKind`: 0 customer, 1 supplier. */
+export function loadOpenBills(
+  kind: SettlementKind['name'],
+  partyKind: number,
+  partyId: number,
+  storeId: number,
+): Promise<PendingBillRow[]> {
+  if (partyKind === 1) return loadSupplierPendingBills(partyId, storeId)
+  return kind === 'receipt'
+    ? loadCustomerPendingBills(partyId, storeId)
+    : loadCustomerPurchasePendingBills(partyId, storeId)
+}
+
+/** All that is open on it. */
+export const wholeDebt = ({ debt, sign }: PendingBillRow): number => roundToCents(debt * sign)
+
+export const sumOfBills = (bills: PendingBillRow[]): number =>
+  roundToCents(bills.reduce((sum, { collectionAmount = 0 }) => sum + collectionAmount, 0))
+
+/**
+ * What a saved document settles is open to the document itself: the service tells what the others left. Bills that
+ * it settles to the end aren't listed any more, and come from the document.
+ */
+export function withOwnBills(open: PendingBillRow[], own: PendingBillRow[]): PendingBillRow[] {
+  const settledBy = (bill: PendingBillRow) =>
+    own
+      .filter((one) => isSameBill(one, bill))
+      .reduce((sum, { collectionAmount = 0, sign }) => sum + collectionAmount * sign, 0)
+  const reopen = (bill: PendingBillRow, debt: number): PendingBillRow => ({
+    ...bill,
+    debt,
+    paid: roundToCents(bill.amount - debt),
+  })
+  const isNew = (bill: PendingBillRow, at: number) =>
+    !open.some((one) => isSameBill(one, bill)) && own.findIndex((one) => isSameBill(one, bill)) === at
+  return [
+    ...open.map((bill) => {
+      const settled = settledBy(bill)
+      return settled ? reopen(bill, roundToCents(bill.debt + settled)) : bill
+    }),
+    ...own.filter(isNew).map((bill) => reopen(bill, roundToCents(settledBy(bill)))),
+  ]
+}
