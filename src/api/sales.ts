@@ -1,6 +1,7 @@
 import { get, type Extra } from './call'
 import { cachedView } from './documents'
 import type {
+  BillQuery,
   PagedList,
   PriceSummary,
   PriceSummaryQuery,
@@ -30,3 +31,9 @@ export const fetchSaleOrderPriceSummary = (params: PriceSummaryQuery) =>
 
 export const fetchSaleReturnList = (params: SaleReturnQuery, extra?: Extra) =>
   get<PagedList<SaleReturn> | null>(`${SALES}/sale-return/list`, params, extra)
+
+export const fetchSalePreorderList = (params: BillQuery, extra?: Extra) =>
+  get<PagedList<SalePreorder> | null>(`${SALES}/preorder/list`, params, extra)
+
+export const fetchSaleQuoteList = (params: BillQuery, extra?: Extra) =>
+  get<PagedList<SaleQuote> | null>(`${SALES}/quote/list`, params, extra)

@@ -15,6 +15,8 @@ const kinds: Record<string, () => Promise<SaveKind>> = {
   'receipt-void': async () => (await import('./settlement')).receiptVoid,
   payment: async () => (await import('./settlement')).paymentSave,
   'payment-void': async () => (await import('./settlement')).paymentVoid,
+  'document-change': async () => (await import('./document-change')).documentChange,
+  'document-payment': async () => (await import('./document-payment')).documentPayment,
   'sale-order': async () => (await import('./sale-order')).saleOrderSave,
 }
 

@@ -1,0 +1,81 @@
+import type { Route } from '@/routes'
+import { pageUrl } from '@/utils/navigation'
+import type { SaveKind } from '@/utils/saves/saves'
+import { get } from '../call'
+import { readDocument } from '../documents'
+import type { DocView } from '../records'
+
+interface ChangeableDocument {
+  noun: string
+  /** Its calls stand under it. */
+  path: string
+  detail: Route
+}
+
+const documents = {
+  saleOrder: {
+    noun: '销售单',
+    path: '/tenant/sales/sales/sale-order',
+    detail: 'pages/sales/sale-order-detail',
+  },
+  saleReturn: {
+    noun: '退货单',
+    path: '/tenant/sales/sales/sale-return',
+    detail: 'pages/sales/sale-return-detail',
+  },
+  salePreorder: {
+    noun: '预订单',
+    path: '/tenant/sales/sales/preorder',
+    detail: 'pages/sales/preorder-detail',
+  },
+  saleQuote: {
+    noun: '报价单',
+    path: '/tenant/sales/sales/quote',
+    detail: 'pages/sales/sale-quote-detail',
+  },
+} satisfies Record<string, ChangeableDocument>
+
+export type DocumentType = keyof typeof documents
+
+/** What is done with saved documents without their editor. Each may be sent twice: the second time changes nothing. */
+export interface DocumentChange {
+  of: DocumentType
+  change:
+    | { call: 'void'; id: number }
+    | { call: 'status'; id: number; status: 0 }
+    | { call: 'update-remark'; id: number; remark: string }
+    | { call: 'update-attachments'; id: number; attachments: string }
+    | { call: 'update-invoice'; id: number; invoiceStatus: number }
+    | { call: 'batch-void' | 'batch-invoice'; ids: number[] }
+}
+
+const isVoiding = ({ change: { call } }: DocumentChange) => /void|status/.test(call)
+
+/** A second voiding is refused: whether the first got through is read from the document. */
+async function findVoid({ path }: ChangeableDocument, { change }: DocumentChange) {
+  if (change.call !== 'void' && change.call !== 'status') return null
+  const { id } = change
+  type Voidable = { isVoid?: number; status?: number; items?: unknown }
+  const record = readDocument(await get<DocView<Voidable> | null>(`${path}/view`, { id }, { quiet: true }))
+  const isVoid = change.call === 'void' ? record?.isVoid === 1 : record?.status === 0
+  return isVoid ? id : null
+}
+
+export const documentChange: SaveKind<DocumentChange> = {
+  name: 'document-change',
+  noun: '单据',
+  verb: (data) => (isVoiding(data) ? '作废' : '修改'),
+  // One step of them is taken: the one of its type.
+  steps: Object.entries<ChangeableDocument>(documents).map(([type, document]) => ({
+    name: type,
+    noun: document.noun,
+    path: ({ change }) => `${document.path}/${change.call}`,
+    body: ({ of, change: { call: _, ...body } }) => (of === type ? body : null),
+    isRepeatable: () => true,
+    find: (data) => findVoid(document, data),
+  })),
+  pageOf(booked) {
+    const [type = 'saleOrder', id = 0] = Object.entries(booked)[0] ?? []
+    return pageUrl(documents[type as DocumentType].detail, { id })
+  },
+}

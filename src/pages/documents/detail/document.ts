@@ -1,0 +1,146 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { readDocument, type ViewOptions } from '@/api/documents'
+import { fetchAllWarehouses } from '@/api/lists'
+import type { DocView } from '@/api/records'
+import { documentChange, type DocumentChange, type DocumentType } from '@/api/saves/document-change'
+import { splitPictures } from '@/components/attachment-strip/pictures'
+import { useShownRecord } from '@/components/detail-frame/record'
+import { useChoices } from '@/components/form-frame/choices'
+import { useSaving } from '@/components/form-frame/saving'
+import { confirm, showToast, type ToastIcon } from '@/platform/feedback'
+import type { Route } from '@/routes'
+import { openPage, type PageQuery } from '@/utils/navigation'
+import type { DataDomain } from '@/utils/page-return'
+import type { ShownDocument } from './shown'
+
+/** What tells the detail page of one type of document from the others. */
+export interface DocumentDetailKind<T> {
+  type: DocumentType
+  title: string
+  /** Names a missing id: "订单". */
+  noun: string
+  tag: string
+  domains: DataDomain[]
+  fetch(id: number, options?: ViewOptions): Promise<DocView<T> | null>
+  show(record: T, warehouseName: (id: number) => string): ShownDocument
+  print: { page: Route; query?: PageQuery }
+  editor: Route
+  voiding: {
+    title: string
+    content: string
+    call: 'void' | 'status'
+    /** Why it can't be voided any more; empty when it can. */
+    refusal(record: T): string
+  }
+}
+
+export function useDocument<T extends { attachments?: string; items?: unknown }>(
+  kind: DocumentDetailKind<T>,
+) {
+  const record = shallowRef<T | null>(null)
+  const read = async (id: number, options?: ViewOptions) => readDocument(await kind.fetch(id, options))
+  const {
+    id,
+    state: reading,
+    load,
+  } = useShownRecord(kind.noun, kind.domains, kind.tag, read, (reply) => (record.value = reply))
+  /** What is shown stays when reading it again fails. */
+  const state = computed(() => (record.value && reading.value === 'failed' ? 'ready' : reading.value))
+
+  const warehouses = useChoices(`${kind.tag} warehouses`, () => fetchAllWarehouses(-1, 1))
+  void warehouses.load()
+  const warehouseName = (warehouseId: number) =>
+    warehouses.list.find((warehouse) => warehouse.id === warehouseId)?.name || '--'
+  const shown = computed(() => record.value && kind.show(record.value, warehouseName))
+
+  const { isSaving, save } = useSaving(kind.tag)
+
+  /** What a write rests on comes from the service; null when it doesn't come, which is told. */
+  async function readAnew(): Promise<T | null> {
+    try {
+      const fresh = await read(id, { fresh: true })
+      if (fresh) record.value = fresh
+      return fresh
+    } catch (error) {
+      console.warn(`[${kind.tag}]`, error)
+      return null
+    }
+  }
+
+  /** Busy until the change is seen. */
+  async function change(
+    take: () => Promise<DocumentChange['change'] | null> | DocumentChange['change'] | null,
+    done: string,
+    icon: ToastIcon = 'none',
+  ): Promise<boolean> {
+    const saved = await save(documentChange, async () => {
+      const taken = await take()
+      return taken && { data: { of: kind.type, change: taken }, name: shown.value?.no ?? '' }
+    })
+    if (!saved) return false
+    await load()
+    isSaving.value = false
+    showToast(done, { icon })
+    return true
+  }
+
+  const voidDocument = () =>
+    change(
+      async () => {
+        const { title, content, call, refusal } = kind.voiding
+        if (!(await confirm({ title, content }))) return null
+        const fresh = await readAnew()
+        const reason = fresh && refusal(fresh)
+        if (reason) showToast(reason)
+        if (!fresh || reason) return null
+        return call === 'void' ? { call, id } : { call, id, status: 0 }
+      },
+      '已作废',
+      'success',
+    )
+
+  const setRemark = (text: string, done = '已保存') =>
+    change(() => ({ call: 'update-remark', id, remark: text.trim() }), done, 'success')
+
+  /** The service replaces the whole list: what others added meanwhile stays in it. */
+  const setPictures = (pictures: string[], mostly: number) => {
+    const before = shown.value?.pictures ?? []
+    const added = pictures.filter((path) => !before.includes(path))
+    return change(
+      async () => {
+        const fresh = await readAnew()
+        if (!fresh) return null
+        const kept = splitPictures(fresh.attachments).filter(
+          (path) => pictures.includes(path) || !before.includes(path),
+        )
+        const all = [...kept, ...added]
+        if (added.length && all.length > mostly) {
+          showToast(`最多上传 ${mostly} 个附件`)
+          return null
+        }
+        return { call: 'update-attachments', id, attachments: all.join(',') }
+      },
+      added.length ? '附件已保存' : '已删除',
+    )
+  }
+
+  const open = (route: Route, query: PageQuery) => void (id > 0 && openPage(route, query))
+  const isSharing = ref(false)
+
+  return reactive({
+    ...{ kind, id, state, record, shown, isBusy: isSaving, isSharing },
+    ...{ load, change, readAnew, voidDocument, setRemark, setPictures, open },
+    print: () => open(kind.print.page, { id, ...kind.print.query }),
+    edit: () => open(kind.editor, { id }),
+    share() {
+      if (!shown.value) return showToast('单据未加载完成')
+      isSharing.value = true
+    },
+  })
+}
+
+/** What the page that shows it needs; whatever its record is. */
+export type OpenDocument = Omit<
+  ReturnType<typeof useDocument<{ attachments?: string; items?: unknown }>>,
+  'kind' | 'record' | 'readAnew'
+> & { kind: Pick<DocumentDetailKind<unknown>, 'title' | 'type'> }
