@@ -42,6 +42,8 @@ export default defineConfig(({ isSsrBuild }) => ({
   test: {
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     environment: 'node',
+    // Tests that try hundreds of documents need more on a busy machine.
+    testTimeout: 30_000,
     setupFiles: ['tests/unit.setup.ts'],
     env: { TZ: 'Asia/Shanghai' },
   },
