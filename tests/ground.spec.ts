@@ -34,6 +34,19 @@ test('a hurried second tap does nothing to what the first has brought under the 
   await phone.expectPage('pages/customer/detail')
 })
 
+test('two quick taps side by side both count', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.open()
+  const agreed = top.getByRole('checkbox', { name: '我已阅读并同意' })
+  const box = (await agreed.boundingBox())!
+  const [edge, middle] = [box.x + box.width, box.y + box.height / 2]
+  await page.mouse.click(edge - 4, middle)
+  await page.mouse.click(edge + 10, middle, { clickCount: 2 })
+  await phone.expectPage('pages/login/agreement')
+  await phone.back()
+  await expect(agreed).toBeChecked()
+})
+
 test('pulling down leaves a half-typed form alone; a turning wheel stops at what is seen', async ({
   phone,
 }) => {

@@ -8,32 +8,34 @@ const CONTROLS = [
   ...['button', 'checkbox', 'menuitem', 'option', 'radio', 'switch', 'tab'].map((role) => `[role=${role}]`),
 ].join()
 
-/** What lies under a finger: the control, and what it says apart from its figures. */
 interface Tap {
   at: number
   x: number
   y: number
-  control: Element
+  /** What lay there: the control, and what it said apart from its figures. */
+  control: Element | null
   words: string
 }
 
 let last: Tap | null = null
 let isDropped = false
 
-function readTap(event: MouseEvent): Tap {
-  const target = event.target as Element
+function look(x: number, y: number): Pick<Tap, 'control' | 'words'> {
+  const element = document.elementFromPoint(x, y)
   // A control that is tapped fast on purpose, such as a stepper, marks itself: there every tap counts.
-  const fast = target.closest('[data-every-tap]')
-  const control = fast ?? target.closest(CONTROLS) ?? target
-  const words = fast ? '' : (control.textContent ?? '').replace(/[\d\s]/g, '')
-  return { at: event.timeStamp, x: event.clientX, y: event.clientY, control, words }
+  const fast = element?.closest('[data-every-tap]')
+  if (fast) return { control: fast, words: '' }
+  const control = element?.closest(CONTROLS) ?? element
+  return { control, words: (control?.textContent ?? '').replace(/[\d\s]/g, '') }
 }
 
-/** The first tap put something else under the finger: the second was not meant for it. */
-const isMisled = (first: Tap, second: Tap) =>
-  second.at - first.at < HURRY &&
-  Math.hypot(second.x - first.x, second.y - first.y) < SAME_SPOT &&
-  (second.control !== first.control || second.words !== first.words)
+/** The first tap has put something else under the finger: the second was not meant for it. */
+function isMisled(first: Tap, { timeStamp, clientX, clientY }: MouseEvent): boolean {
+  if (timeStamp - first.at >= HURRY) return false
+  if (Math.hypot(clientX - first.x, clientY - first.y) >= SAME_SPOT) return false
+  const { control, words } = look(first.x, first.y)
+  return control !== first.control || words !== first.words
+}
 
 function refuse(event: Event) {
   event.preventDefault()
@@ -46,11 +48,11 @@ export function watchTaps() {
   window.addEventListener(
     'mousedown',
     (event) => {
-      const tap = readTap(event)
-      isDropped = last !== null && isMisled(last, tap)
+      isDropped = last !== null && isMisled(last, event)
       // Refused here already, a text field doesn't take the focus.
-      if (isDropped) refuse(event)
-      else last = tap
+      if (isDropped) return refuse(event)
+      const { timeStamp: at, clientX: x, clientY: y } = event
+      last = { at, x, y, ...look(x, y) }
     },
     options,
   )

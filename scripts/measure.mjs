@@ -1,0 +1,153 @@
+// How quick the built program is, on a phone-class processor:
+//
+//   node scripts/measure.mjs
+//
+// What has to stay quick joins `pages` with the tap that opens it.
+import './build.mjs'
+import { gzipSync } from 'node:zlib'
+import { pathToFileURL } from 'node:url'
+import { chromium } from '@playwright/test'
+import { findChromium } from './browser.mjs'
+import { root } from './setup.mjs'
+
+/** A phone's processor is about four times as slow as the one that runs this. */
+const SLOWER = 4
+const TIMES = 7
+const MANY = 200
+
+/** By route: the page it is opened from, and what is tapped there. */
+const pages = [
+  { name: 'function menu', from: 'pages/index/index', tap: '全部', route: 'pages/index/feature-list' },
+  { name: 'list', from: 'pages/index/index', tap: '客户', route: 'pages/customer/mgr' },
+  { name: 'form', from: 'pages/customer/mgr', tap: '新增', route: 'pages/customer/form' },
+  { name: 'detail', from: 'pages/customer/mgr', tap: '.party', route: 'pages/customer/detail' },
+  { name: 'report', from: 'pages/analytics/analytics', tap: '销售统计', route: 'pages/analytics/sales-stat' },
+]
+
+process.env.PORT ??= '5297'
+await import(pathToFileURL(`${root}/dist/service/main.js`).href)
+const url = `http://127.0.0.1:${process.env.PORT}`
+
+const browser = await chromium.launch({ executablePath: findChromium() })
+const context = await browser.newContext({
+  viewport: { width: 375, height: 812 },
+  isMobile: true,
+  hasTouch: true,
+})
+const page = await context.newPage()
+const devtools = await context.newCDPSession(page)
+await signIn()
+
+const files = []
+page.on('response', (response) => {
+  if (/\.(js|css)$/.test(new URL(response.url()).pathname)) files.push(response)
+})
+await page.goto(url)
+await onTop('pages/index/index')
+const loaded = await Promise.all(files.map(async (file) => gzipSync(await file.body()).length))
+const kilobytes = loaded.reduce((sum, size) => sum + size, 0) / 1024
+console.log(`home tab stands after      ${kilobytes.toFixed(0)} KB of compressed script and style`)
+
+await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+for (const { name, from, tap, route } of pages) {
+  await reach(from)
+  const times = []
+  for (let time = 0; time < TIMES; time++) {
+    times.push(await open(tap, route))
+    await back(from)
+  }
+  const [first, ...later] = times
+  const middle = later.toSorted((a, b) => a - b)[Math.floor(later.length / 2)]
+  console.log(
+    `${`${name} opens in`.padEnd(27)}${middle.toFixed(0)} ms, the first time in ${first.toFixed(0)} ms`,
+  )
+}
+
+await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+await reach('pages/customer/mgr')
+await openMany(20)
+const before = await readHeap()
+await openMany(MANY)
+const after = await readHeap()
+console.log(
+  `heap after ${MANY} more pages   ${after.heap} MB with ${after.nodes} nodes; before, ${before.heap} MB with ${before.nodes}`,
+)
+
+await browser.close()
+process.exit()
+
+/** The owner is in already, as on most mornings. */
+async function signIn() {
+  const body = new URLSearchParams({ mobile: '13800138000', password: 'abc12345', loginType: '1' })
+  const headers = { 'mb-client-type': 'app' }
+  const reply = await fetch(`${url}/tenant/auth/login`, { method: 'POST', body, headers })
+  const { accessToken, refreshToken, ...user } = (await reply.json()).data
+  const stored = {
+    kivo_token: accessToken,
+    kivo_refresh_token: refreshToken,
+    kivo_user_info: JSON.stringify(user),
+    kivo_home_guided: '1',
+  }
+  await page.addInitScript((items) => Object.assign(localStorage, items), stored)
+}
+
+function onTop(route) {
+  return page.locator(`.page-frame[data-top][data-route="${route}"]`).waitFor()
+}
+
+/** A new start at this page, so that each begins alike. */
+async function reach(route) {
+  await page.goto('about:blank')
+  await page.goto(`${url}/#/${route}`)
+  await onTop(route)
+  await page.waitForLoadState('networkidle')
+}
+
+/** From the tap until the new page is painted, in milliseconds. */
+async function open(tap, route) {
+  const top = page.locator('.page-frame[data-top]')
+  const target = tap.startsWith('.') ? top.locator(tap).first() : top.getByText(tap, { exact: true }).first()
+  const time = await target.evaluate(async (element, wanted) => {
+    const frame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+    const isOpen = () => document.querySelector(`.page-frame[data-top][data-route="${wanted}"]`)
+    element.scrollIntoView({ block: 'center' })
+    const { left, top, width, height } = element.getBoundingClientRect()
+    const control = document.elementFromPoint(left + width / 2, top + height / 2)
+    const start = performance.now()
+    control.click()
+    while (!isOpen()) {
+      if (performance.now() - start > 5000) throw new Error(`${wanted} doesn't open`)
+      await frame()
+    }
+    // The frame in which it stands is on the glass when the next one begins.
+    await frame()
+    return performance.now() - start
+  }, route)
+  await page.waitForLoadState('networkidle')
+  return time
+}
+
+async function back(route) {
+  await page.goBack()
+  await onTop(route)
+}
+
+async function openMany(count) {
+  for (let opened = 0; opened < count; opened += 2) {
+    for (const [tap, route] of [
+      ['新增', 'pages/customer/form'],
+      ['.party', 'pages/customer/detail'],
+    ]) {
+      await open(tap, route)
+      await back('pages/customer/mgr')
+    }
+  }
+}
+
+async function readHeap() {
+  await page.waitForTimeout(1000)
+  await devtools.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+  const { nodes } = await devtools.send('Memory.getDOMCounters')
+  return { heap: (usedSize / 1024 / 1024).toFixed(1), nodes }
+}
