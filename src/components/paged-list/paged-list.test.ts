@@ -124,9 +124,9 @@ test('reads again in place what is held, and keeps it when that fails', async ()
 
   void list.renew()
   await last().answer(eight(0), 20)
-  expect(list.rows).toEqual(eight(1).concat(eight(9)))
+  expect(list.rows).toEqual([0, ...eight(1), ...eight(9)])
   await last().fail()
-  expect([list.rows.length, list.failed]).toEqual([16, false])
+  expect([list.rows.length, list.failed]).toEqual([17, false])
 
   void list.renew()
   await last().answer(eight(0), 20)

@@ -93,7 +93,7 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
   let searchTimer: ReturnType<typeof setTimeout> | undefined
   let pullTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** Reads pages `from` to `to`. From the first page on they replace the rows, in one go. */
+  /** Reads pages `from` to `to`. From the first page on they replace the rows, each as it comes. */
   async function read(from: number, to = from) {
     const mine = ++turn
     const rows = from === 1 ? [] : [...(list.rows as Row[])]
@@ -133,6 +133,11 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
           options.onReply?.(reply, next)
         }
         reached = next
+        // What was changed shows with its own page, not after all that were scrolled through.
+        if (next < to && !last && !list.outdated) {
+          const old = (list.rows as Row[]).filter((row, place) => !known.has(options.key(row, place)))
+          list.rows = [...rows, ...old]
+        }
       }
       page = reached
       received = sent

@@ -1,5 +1,6 @@
 import { computed, shallowReactive, type ComputedRef } from 'vue'
 import { fetchAnalyticsTrend, fetchSalesStatSummary } from '@/api/analytics'
+import { useLatest } from '@/utils/latest'
 import { formatMoneyText, formatQtyText } from '@/utils/numbers'
 import { askWhile } from '@/utils/request-gate'
 import { buildTrendChart, emptyChart } from './chart'
@@ -39,7 +40,7 @@ export function useFigures(ranges: ComputedRef<Ranges>) {
   const figures = shallowReactive({ ...noFigures })
   const changes = shallowReactive({ ...noChanges })
   const state = shallowReactive({ hasFailed: false })
-  let turn = 0
+  const latest = useLatest()
 
   async function read([from, to]: Range, tag: string, isWanted: () => boolean) {
     try {
@@ -52,12 +53,11 @@ export function useFigures(ranges: ComputedRef<Ranges>) {
   }
 
   async function load() {
-    const mine = ++turn
-    const isWanted = () => mine === turn
+    const isLatest = latest()
     const { key: of, cur, prev } = ranges.value
     state.hasFailed = false
-    const current = await read(cur, 'cur', isWanted)
-    if (mine !== turn) return
+    const current = await read(cur, 'cur', isLatest)
+    if (!isLatest()) return
     if (!current) {
       // What can't be renewed stays, but not under the name of another period.
       if (figures.of !== of) Object.assign(figures, noFigures)
@@ -71,8 +71,8 @@ export function useFigures(ranges: ComputedRef<Ranges>) {
       orders: formatQtyText(Math.trunc(current.orders)),
     })
 
-    const previous = await read(prev, 'prev', isWanted)
-    if (mine !== turn) return
+    const previous = await read(prev, 'prev', isLatest)
+    if (!isLatest()) return
     if (previous) {
       Object.assign(changes, {
         of,
@@ -90,27 +90,24 @@ export function useFigures(ranges: ComputedRef<Ranges>) {
 /** The chart of the period, drawn over the one before. */
 export function useTrend(ranges: ComputedRef<Ranges>) {
   const trend = shallowReactive({ of: '', chart: emptyChart(), hasFailed: false })
-  let turn = 0
+  const latest = useLatest()
 
   async function load() {
-    const mine = ++turn
+    const isLatest = latest()
     const { key: of, cur, prev } = ranges.value
     trend.hasFailed = false
     const lists = []
     for (const [tag, [from, to]] of Object.entries({ cur, prev })) {
       try {
-        const reply = await askWhile(
-          () => mine === turn,
-          () => fetchAnalyticsTrend(from, to, 'day'),
-        )
+        const reply = await askWhile(isLatest, () => fetchAnalyticsTrend(from, to, 'day'))
         lists.push(reply?.list ?? [])
       } catch (error) {
-        if (mine !== turn) return
+        if (!isLatest()) return
         console.warn(`[trend ${tag}]`, error)
         Object.assign(trend, { of: '', chart: emptyChart(), hasFailed: true })
         return
       }
-      if (mine !== turn) return
+      if (!isLatest()) return
     }
     Object.assign(trend, { of, chart: buildTrendChart(lists[0]!, lists[1]!) })
   }
