@@ -6,7 +6,6 @@ import { expect, OWNER, test as base } from './fixtures'
 
 const TISSUES = '6941000130004'
 const TEN_TISSUES = '6941000130011'
-const COLA = '6941000030007'
 
 /** Held, gone, held again: two packs. Then ten in one, and two codes that nobody knows. */
 const FILM: Scene[] = [
@@ -72,22 +71,24 @@ test('the cart is corrected and goes back past the camera; goods made of a code 
   await sheet.getByText('新建商品').click()
   await phone.expectPage('pages/goods/form')
   const stored = (key: string) => page.evaluate((name) => localStorage.getItem(name) ?? '', key)
-  expect(JSON.parse(await stored('scan_pending_goods'))).toMatchObject({ barcode: 'BOX-0815', price: 0 })
-  // As the goods form leaves it.
-  await page.evaluate((code) => localStorage.setItem('scan_created_code', code), COLA)
-  await phone.back()
-  await expect.poll(() => stored('scan_cart_sale')).toContain('经典可乐')
+  await expect(phone.top.getByLabel('条形码', { exact: true })).toHaveValue('BOX-0815')
+  await phone.top.getByLabel('商品名称').fill('气泡水')
+  await phone.top.getByRole('button', { name: '单位' }).click()
+  await page.getByRole('button', { name: '罐', exact: true }).click()
+  await phone.top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/common/scan-code')
+  await expect.poll(() => stored('scan_cart_sale')).toContain('气泡水')
 
   await phone.top.locator('footer .cart').click()
   await phone.expectPage('pages/common/scan-cart')
-  await phone.top.getByText('经典可乐').click()
+  await phone.top.getByText('气泡水').click()
   const line = page.getByRole('dialog').filter({ hasText: '单价' })
   await line.getByLabel('增加').click()
   await line.getByLabel('金额').fill('5')
   await line.getByLabel('金额').blur()
   await expect(line.getByLabel('单价')).toHaveValue('2.50')
   await line.getByText('保存').click()
-  await expect(phone.top.locator('.line', { hasText: '经典可乐' })).toContainText('¥2.50 × 2罐')
+  await expect(phone.top.locator('.line', { hasText: '气泡水' })).toContainText('¥2.50 × 2罐')
   await phone.top.getByLabel('移除原木抽纸').click()
   await phone.top.getByText('完成').click()
   await phone.expectPage('pages/index/index')

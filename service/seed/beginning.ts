@@ -59,7 +59,7 @@ export function addCategories(
   }
 }
 
-const UNITS = '个 件 箱 包 瓶 盒 袋 支 台 套 斤 公斤 条 本 卷 提 桶 罐 双 杯 副'.split(' ')
+const UNITS = '个 件 箱 包 瓶 盒 袋 支 台 套 斤 公斤 两 条 本 卷 提 桶 罐 双 杯 副'.split(' ')
 
 /** What every tenant has from its first day and no call makes. */
 export function beginBooks(books: Books) {

@@ -9,8 +9,8 @@ export const get = <T>(url: string, params: object = {}, extra: Extra = {}): Pro
     : sendRequest<T>({ url, method: 'GET', data: params, auth: true, ...extra })
 
 /** A GET whose whole query stands in its address. */
-export const getByUrl = <T>(url: string, params: object): Promise<T> =>
-  sendRequest<T>({ url: buildQueryUrl(url, params), method: 'GET', data: {}, auth: true })
+export const getByUrl = <T>(url: string, params: object, extra: Extra = {}): Promise<T> =>
+  sendRequest<T>({ url: buildQueryUrl(url, params), method: 'GET', data: {}, auth: true, ...extra })
 
 export const post = <T = unknown>(url: string, data: object = {}, extra: Extra = {}): Promise<T> =>
   sendRequest<T>({ url, method: 'POST', data, auth: true, ...extra })

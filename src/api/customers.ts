@@ -4,6 +4,7 @@ import type {
   Customer,
   CustomerQuery,
   CustomerView,
+  Flag,
   PagedList,
   PartyAddress,
   PriceLevel,
@@ -17,6 +18,9 @@ export const fetchCustomerView = (id: number, extra?: Extra) =>
 
 export const fetchPriceLevels = (page: number, pageSize: number, extra?: Extra) =>
   get<PagedList<PriceLevel> | null>('/tenant/customer/customer/price-level/all', { page, pageSize }, extra)
+
+export const addPriceLevel = (body: { name: string; sort: number; status: Flag }) =>
+  post('/tenant/customer/customer/price-level/edit', body)
 
 export const fetchCustomerCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/customer/customer/category/list')

@@ -1,4 +1,4 @@
-import { get, getByUrl, post } from './call'
+import { get, getByUrl, post, type Extra } from './call'
 import type {
   Attribute,
   BarcodeFacts,
@@ -16,7 +16,8 @@ import type {
   SpecGroup,
 } from './records'
 
-export const fetchGoodsView = (id: number) => get<Goods | null>('/tenant/goods/goods/mgr/view', { id })
+export const fetchGoodsView = (id: number, extra?: Extra) =>
+  get<Goods | null>('/tenant/goods/goods/mgr/view', { id }, extra)
 
 /** A reply without `goodsId`, or with 0, means that no goods carry the barcode. */
 export const fetchSkuByBarcode = (barcode: string) =>
@@ -25,8 +26,8 @@ export const fetchSkuByBarcode = (barcode: string) =>
 export const fetchSkuAll = (params: SkuQuery) =>
   getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params)
 
-export const fetchGoodsList = (params: GoodsQuery) =>
-  getByUrl<PagedList<GoodsRow> | null>('/tenant/goods/goods/mgr/list', params)
+export const fetchGoodsList = (params: GoodsQuery, extra?: Extra) =>
+  getByUrl<PagedList<GoodsRow> | null>('/tenant/goods/goods/mgr/list', params, extra)
 
 export const fetchGoodsCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/goods/goods/category/list')
@@ -39,6 +40,9 @@ export const fetchGoodsUnitList = (params: Paging) =>
 
 export const fetchGoodsAttributeList = (params: Paging & { status?: number }) =>
   get<PagedList<Attribute> | null>('/tenant/goods/goods/attribute/list', params)
+
+/** Replaces its options and enables it. */
+export const editGoodsAttribute = (body: Attribute) => post('/tenant/goods/goods/attribute/edit', body)
 
 export const fetchGoodsSpecList = (params: Paging = {}) =>
   get<{ list: SpecGroup[] } | null>('/tenant/goods/goods/spec/list', params)

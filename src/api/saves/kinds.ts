@@ -11,6 +11,7 @@ const kinds: Record<string, () => Promise<SaveKind>> = {
   'customer-delete': async () => (await import('./party-actions')).customerDeletion,
   'supplier-status': async () => (await import('./party-actions')).supplierStatus,
   'supplier-delete': async () => (await import('./party-actions')).supplierDeletion,
+  goods: async () => (await import('./goods')).goodsSave,
   receipt: async () => (await import('./settlement')).receiptSave,
   'receipt-void': async () => (await import('./settlement')).receiptVoid,
   payment: async () => (await import('./settlement')).paymentSave,

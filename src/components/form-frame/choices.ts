@@ -6,6 +6,10 @@ export interface ChoiceSource {
   hasFailed: boolean
   /** Asks for the list unless it is there: with the page, and again by whoever needs it and finds it missing. */
   load(): Promise<void>
+  /** Asks for what was added to it. The old one stays until then. */
+  reload(): Promise<void>
+  /** Waits for a list that is on its way. */
+  settle(): Promise<void>
 }
 
 /** What a field of a form chooses from. */
@@ -36,6 +40,8 @@ export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | unde
     load: async () => {
       if (!choices.list.length) await (loading ??= ask())
     },
+    reload: () => (loading = ask()),
+    settle: async () => void (await loading),
   })
   return choices
 }

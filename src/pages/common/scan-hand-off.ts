@@ -261,11 +261,12 @@ export function takePendingGoods(): PendingScanGoods | null {
   }
 }
 
-/** Whether the scanning screen waits for the goods that the form saves. */
+/** Whether the goods form goes back to the screen that it was opened from, instead of to the list. */
 export const isGoodsAwaited = (from: string): boolean =>
   from === 'scan' || readStorage(SCAN_KEYS.pendingCode) !== ''
 
-/** The scanning screen looks the new goods up as if it had been scanned. */
-export function handBackCreatedCode(barcode: string) {
-  if (barcode.trim()) writeStorage(SCAN_KEYS.createdCode, barcode.trim())
+/** A scanning screen that waits for it looks the new goods up as if it had been scanned. */
+export function handBackCreatedCode(from: string, barcode: string) {
+  const isScreenWaiting = from === 'scan' && readStorage(SCAN_KEYS.pendingCode) !== ''
+  if (isScreenWaiting && barcode.trim()) writeStorage(SCAN_KEYS.createdCode, barcode.trim())
 }

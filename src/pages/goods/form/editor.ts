@@ -1,0 +1,98 @@
+import { inject, provide, reactive, shallowRef, type InjectionKey } from 'vue'
+import { fetchPriceLevels } from '@/api/customers'
+import {
+  fetchGoodsAttributeList,
+  fetchGoodsCategoryList,
+  fetchGoodsSpecList,
+  fetchGoodsUnitList,
+} from '@/api/goods'
+import { fetchAllPages, fetchAllWarehouses } from '@/api/lists'
+import type { Category, SystemSetting } from '@/api/records'
+import { fetchSystemSetting } from '@/api/settings'
+import { uploadImage } from '@/api/upload'
+import { useChoices } from '@/components/form-frame/choices'
+import { showToast } from '@/platform/feedback'
+import { newGoodsForm, type GoodsForm, type GoodsLists } from './record'
+
+/** The goods in the form, what it is chosen from, and what is still on its way. */
+function createEditor(draft?: GoodsForm) {
+  const form = reactive(draft ?? newGoodsForm())
+  const choices = {
+    units: useChoices('goods unit', () => fetchAllPages(fetchGoodsUnitList, {})),
+    levels: useChoices('goods priceLevel', async () => {
+      const levels = (await fetchPriceLevels(1, 100))?.list ?? []
+      return levels.filter(({ status }) => status === 1).toSorted((a, b) => a.sort - b.sort)
+    }),
+    attributes: useChoices('goods attr', async () =>
+      (await fetchAllPages(fetchGoodsAttributeList, {})).filter(({ status }) => status === 1),
+    ),
+    specs: useChoices('goods spec', async () => (await fetchGoodsSpecList())?.list),
+    categories: useChoices<Category>('goods cate', async () => (await fetchGoodsCategoryList())?.list),
+    warehouses: useChoices('goods warehouse', () => fetchAllWarehouses(1, 1)),
+  }
+  const lists: GoodsLists = {
+    get units() {
+      return choices.units.list
+    },
+    get levels() {
+      return choices.levels.list
+    },
+    get warehouses() {
+      return choices.warehouses.list
+    },
+    get attributes() {
+      return choices.attributes.list
+    },
+    get specs() {
+      return choices.specs.list
+    },
+  }
+
+  /** Which ways of tracking the shop uses; none until that is known. */
+  const tenant = shallowRef<Partial<SystemSetting>>({})
+  async function loadTenant() {
+    try {
+      tenant.value = (await fetchSystemSetting()) ?? {}
+    } catch (error) {
+      console.warn('[goods sys]', error)
+    }
+  }
+
+  let arriving: Array<Promise<unknown>> = []
+  /** Sends pictures that were picked, all at once, and hands each over when it is there. */
+  function upload(files: readonly string[], tag: string, take: (path: string) => void) {
+    arriving = [
+      ...arriving,
+      ...files.map(async (file) => {
+        try {
+          take(await uploadImage(file))
+        } catch (error) {
+          console.warn(`[${tag}]`, error)
+          showToast('图片上传失败')
+        }
+      }),
+    ]
+    return Promise.all(arriving)
+  }
+
+  async function load() {
+    await Promise.all([...Object.values(choices).map((list) => list.load()), loadTenant()])
+  }
+
+  /** Lists and pictures that belong to what is saved. */
+  const settle = () => Promise.all([...Object.values(choices).map((list) => list.settle()), ...arriving])
+
+  return { form, lists, choices, tenant, load, upload, settle }
+}
+
+export type GoodsEditor = ReturnType<typeof createEditor>
+const editorKey: InjectionKey<GoodsEditor> = Symbol('goods editor')
+
+export function provideEditor(draft?: GoodsForm): GoodsEditor {
+  const editor = createEditor(draft)
+  provide(editorKey, editor)
+  return editor
+}
+
+/** For the parts of the form. */
+export const useEditor = (): GoodsEditor => inject(editorKey)!
