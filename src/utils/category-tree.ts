@@ -2,6 +2,8 @@
 export interface CategoryNode {
   id: number
   name: string
+  /** 0 is disabled. */
+  status?: number
   children?: CategoryNode[] | null
 }
 
@@ -18,6 +20,7 @@ export interface CategoryRow {
   /** What must be unfolded for it to be seen. */
   parentKeys: string[]
   hasChildren: boolean
+  isDisabled: boolean
   /** Its own id and those of all below it: what a list is narrowed by. */
   subIds: number[]
 }
@@ -27,7 +30,7 @@ export function flattenCategoryTree(
   nodes: readonly CategoryNode[] | null | undefined,
   parent?: CategoryRow,
 ): CategoryRow[] {
-  return (nodes ?? []).flatMap(({ id, name, children }, place) => {
+  return (nodes ?? []).flatMap(({ id, name, status, children }, place) => {
     if (!name || id <= 0) return []
     const row: CategoryRow = {
       key: `${parent?.key ?? ''}/${place}`,
@@ -37,6 +40,7 @@ export function flattenCategoryTree(
       level: parent ? parent.level + 1 : 0,
       parentKeys: parent ? [...parent.parentKeys, parent.key] : [],
       hasChildren: !!children?.length,
+      isDisabled: status === 0,
       subIds: [],
     }
     const below = flattenCategoryTree(children, row)

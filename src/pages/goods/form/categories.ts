@@ -1,30 +1,5 @@
 import type { Category } from '@/api/records'
 
-export interface CategoryRow {
-  id: number
-  name: string
-  /** 0 at the top. */
-  level: number
-  /** The ids of all above it, outermost first. */
-  above: number[]
-  hasChildren: boolean
-  isDisabled: boolean
-}
-
-/** The tree as it is shown: each category before its children. */
-export const flattenCategoryTree = (tree: readonly Category[], above: number[] = []): CategoryRow[] =>
-  tree.flatMap(({ id, name, status, children }) => [
-    {
-      id,
-      name,
-      level: above.length,
-      above,
-      hasChildren: !!children?.length,
-      isDisabled: status === 0,
-    },
-    ...flattenCategoryTree(children ?? [], [...above, id]),
-  ])
-
 /** The category that a path such as "食品>饮料" leads to from the top. */
 export function matchCategoryPath(tree: readonly Category[], path: string): Category | null {
   const names = path

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Category, Goods, PriceLevel } from '@/api/records'
 import { signedIn } from '../../../../service/testing'
 import { buildGoodsBody, findProblem } from './body'
-import { flattenCategoryTree, matchCategoryPath } from './categories'
+import { matchCategoryPath } from './categories'
 import { fillFromFacts, fillFromScan } from './facts'
 import { readGoods } from './load'
 import { applyPrices, fillBlankInitialCosts, fillSubUnitPrices, readPrices, unitPriceSummary } from './prices'
@@ -268,7 +268,6 @@ test('a barcode fills in what is empty, and the category', () => {
   expect(build(made).brand).toBe('远山')
   expect(fillFromFacts(made, { ...facts, trademark: '听澜' }, sources).items).toEqual(['分类'])
   expect(matchCategoryPath(tree, '饮料')).toBeNull()
-  expect(flattenCategoryTree(tree)[1]).toMatchObject({ level: 1, above: [1], isDisabled: true })
 })
 
 test('a scanned code begins a new goods, without what was typed meanwhile', () => {
