@@ -19,6 +19,12 @@ const kinds: Record<string, () => Promise<SaveKind>> = {
   'document-change': async () => (await import('./document-change')).documentChange,
   'document-payment': async () => (await import('./document-payment')).documentPayment,
   'sale-order': async () => (await import('./sale-order')).saleOrderSave,
+  'sale-return': async () => (await import('./trade-documents')).saleReturnSave,
+  'sale-preorder': async () => (await import('./trade-documents')).salePreorderSave,
+  'sale-quote': async () => (await import('./trade-documents')).saleQuoteSave,
+  'purchase-order': async () => (await import('./trade-documents')).purchaseOrderSave,
+  'purchase-return': async () => (await import('./trade-documents')).purchaseReturnSave,
+  'purchase-preorder': async () => (await import('./trade-documents')).purchasePreorderSave,
 }
 
 export const loadSaveKind = async (name: string) => kinds[name]?.()

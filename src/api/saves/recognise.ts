@@ -1,6 +1,10 @@
 import { readUserInfo } from '@/utils/session'
 import { fetchAllPages } from '../lists'
-import type { PagedList, Paging } from '../records'
+import { get } from '../call'
+import { readDocument } from '../documents'
+import type { DocView, PagedList, Paging } from '../records'
+
+const QUIET = { quiet: true }
 
 const isBlank = (value: unknown) =>
   value === undefined ||
@@ -36,16 +40,54 @@ export async function findEqual<Row extends { id: number }>(
   return null
 }
 
+/** What the editors of trade documents send, as far as it tells one document from another. */
+export interface SentTrade {
+  id?: number
+  /** The second of the tap stands in one of these, for a picked day too: same second, same save. */
+  bizDate?: number
+  returnDate?: number
+  /** Preorders and quotes have a day alone. */
+  billDate?: string
+  customerId: number
+  supplierId?: number
+  storeId: number
+  items: Array<{ skuId: number; packageId?: number; quantity: number; price: number }>
+}
+
 /**
- * What this user has made on the day of a document that was sent. Lists go by document date, not by the time of
- * saving, so its own day is asked for.
+ * The document that was sent. Lists go by document date, not by the time of saving, and hold no lines: what this
+ * user made on its day is asked for, and what fits is opened, past all caches.
  */
-export const fetchOwnOfDay = <Row, Query extends Paging>(
-  list: (query: Query) => Promise<PagedList<Row> | null>,
-  second: number,
-): Promise<Row[]> =>
-  fetchAllPages<Row, Query>(list, {
-    creatorId: readUserInfo()?.userId ?? 0,
-    startDate: second,
-    endDate: second,
-  } as unknown as Query)
+export async function findTrade(
+  path: string,
+  { bizDate, returnDate, billDate, customerId, supplierId = 0, storeId, items }: SentTrade,
+  isKnown: (id: number) => boolean,
+): Promise<number | null> {
+  type Row = Partial<SentTrade> & { id: number }
+  const second = bizDate ?? returnDate ?? 0
+  const day = second ? { startDate: second, endDate: second } : { billDate, endDate: billDate }
+  const rows = await fetchAllPages<Row, Paging>(
+    (paging) =>
+      get<PagedList<Row> | null>(
+        `${path}/list`,
+        { ...paging, ...day, creatorId: readUserInfo()?.userId ?? 0 },
+        QUIET,
+      ),
+    {},
+  )
+  const parties = [0, customerId, supplierId]
+  const lines = items.map(({ skuId, packageId, quantity, price }) => ({ skuId, packageId, quantity, price }))
+  return findEqual(
+    rows.filter(
+      (row) =>
+        (second ? (row.bizDate ?? row.returnDate) === second : !isKnown(row.id)) &&
+        parties.includes(row.customerId ?? 0) &&
+        parties.includes(row.supplierId ?? 0),
+    ),
+    async (id) =>
+      holdsAll(readDocument(await get<DocView<Row> | null>(`${path}/view`, { id }, QUIET)), {
+        storeId,
+        items: lines,
+      }),
+  )
+}

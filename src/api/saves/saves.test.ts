@@ -12,6 +12,13 @@ import { customerSave } from './customer'
 import { loadSaveKind, saveKindNames } from './kinds'
 import { customerDeletion, customerStatus } from './party-actions'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
+import {
+  purchasePreorderSave,
+  purchaseReturnSave,
+  salePreorderSave,
+  saleQuoteSave,
+  saleReturnSave,
+} from './trade-documents'
 
 // The task queue starts with its module.
 const page = vi.hoisted(() => {
@@ -209,6 +216,30 @@ test.each([LOST, CUT])('what an order takes from a preorder is noted once: %o', 
   )
   expect(ending).toMatchObject({ state: 'saved' })
   expect((await read()).transferredQuantity).toBe(2)
+})
+
+const documents: Array<[kind: SaveKind, trade: string, date: () => object]> = [
+  [saleReturnSave, 'saleReturn', () => ({ returnDate: stampSecond() })],
+  [salePreorderSave, 'salePreorder', () => ({ billDate: '2026-03-10' })],
+  [saleQuoteSave, 'saleQuote', () => ({ billDate: '2026-03-10' })],
+  [purchaseReturnSave, 'purchaseReturn', () => ({ bizDate: stampSecond() })],
+  [purchasePreorderSave, 'purchasePreorder', () => ({ billDate: '2026-03-10' })],
+]
+
+test.each(documents)('of two equal documents neither is lost or doubled: $1', async (kind, trade, date) => {
+  const supplierId = client.service.books.suppliers.all()[0]!.id
+  const partyIds = trade.startsWith('sale') ? party() : { customerType: 0, customerId: 0, supplierId }
+  const count = () => client.service.books.trades.all().filter((record) => record.kind === trade).length
+  const before = count()
+  for (const [fault, told] of [
+    [LOST, 'checking'],
+    [CUT, 'checking,missing'],
+  ] as const) {
+    const body = { ...partyIds, storeId: store(), items: [line(2)], ...date() }
+    const outcome = await saveThrough(kind, body, '/add', fault)
+    expect(outcome).toMatchObject({ told, ending: { state: 'saved' } })
+  }
+  expect(count()).toBe(before + 2)
 })
 
 test('a kept save finds its kind again by name', async () => {

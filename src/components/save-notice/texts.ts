@@ -1,11 +1,15 @@
 import type { SaveNotice } from '@/utils/saves/saves'
 
+/** A long name must not push out what became of it. */
+const MOST_OF_NAME = 14
+const shorten = (name: string) => (name.length > MOST_OF_NAME ? `${name.slice(0, MOST_OF_NAME - 1)}…` : name)
+
 /** What a save's notice says, and what its buttons are called. `isOpen` tells that its form still is. */
 export function describeNotice({ save, kind, state, message }: SaveNotice, isOpen: boolean) {
   const verb = kind.verb?.(save.data) ?? '保存'
   const step = save.ending?.state === 'refused' ? save.ending.step : save.sent
   const noun = kind.steps.find(({ name }) => name === step)?.noun ?? kind.noun
-  const record = save.name ? `${noun}「${save.name}」` : noun
+  const record = save.name ? `${noun}「${shorten(save.name)}」` : noun
   switch (state) {
     case 'checking':
       return { title: `正在确认是否已${verb}…` }
