@@ -40,6 +40,22 @@ export async function findEqual<Row extends { id: number }>(
   return null
 }
 
+/**
+ * What this user has made on the day of a document that was sent. Lists go by document date, not by the time of
+ * saving, so its own day is asked for.
+ */
+export const fetchOwnOfDay = <Row, Query extends Paging>(
+  list: (query: Query) => Promise<PagedList<Row> | null>,
+  second: number,
+): Promise<Row[]> => fetchOwn(list, { startDate: second, endDate: second })
+
+/** `day`: the first and last day, as the list wants them. */
+const fetchOwn = <Row, Query extends Paging>(
+  list: (query: Query) => Promise<PagedList<Row> | null>,
+  day: object,
+): Promise<Row[]> =>
+  fetchAllPages<Row, Query>(list, { ...day, creatorId: readUserInfo()?.userId ?? 0 } as unknown as Query)
+
 /** What the editors of trade documents send, as far as it tells one document from another. */
 export interface SentTrade {
   id?: number
@@ -55,8 +71,8 @@ export interface SentTrade {
 }
 
 /**
- * The document that was sent. Lists go by document date, not by the time of saving, and hold no lines: what this
- * user made on its day is asked for, and what fits is opened, past all caches.
+ * The document that was sent. No list holds lines: of what this user made on its day, what fits is opened, past all
+ * caches.
  */
 export async function findTrade(
   path: string,
@@ -66,14 +82,9 @@ export async function findTrade(
   type Row = Partial<SentTrade> & { id: number }
   const second = bizDate ?? returnDate ?? 0
   const day = second ? { startDate: second, endDate: second } : { billDate, endDate: billDate }
-  const rows = await fetchAllPages<Row, Paging>(
-    (paging) =>
-      get<PagedList<Row> | null>(
-        `${path}/list`,
-        { ...paging, ...day, creatorId: readUserInfo()?.userId ?? 0 },
-        QUIET,
-      ),
-    {},
+  const rows = await fetchOwn<Row, Paging>(
+    (query) => get<PagedList<Row> | null>(`${path}/list`, query, QUIET),
+    day,
   )
   const parties = [0, customerId, supplierId]
   const lines = items.map(({ skuId, packageId, quantity, price }) => ({ skuId, packageId, quantity, price }))
