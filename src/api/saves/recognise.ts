@@ -71,8 +71,8 @@ export interface SentTrade {
 }
 
 /**
- * The document that was sent. No list holds lines: of what this user made on its day, what fits is opened, past all
- * caches.
+ * The document that was sent, among those that this user made on its day. No list holds lines: where the second
+ * doesn't settle it, what fits is opened, past all caches.
  */
 export async function findTrade(
   path: string,
@@ -88,17 +88,18 @@ export async function findTrade(
   )
   const parties = [0, customerId, supplierId]
   const lines = items.map(({ skuId, packageId, quantity, price }) => ({ skuId, packageId, quantity, price }))
-  return findEqual(
-    rows.filter(
-      (row) =>
-        (second ? (row.bizDate ?? row.returnDate) === second : !isKnown(row.id)) &&
-        parties.includes(row.customerId ?? 0) &&
-        parties.includes(row.supplierId ?? 0),
-    ),
-    async (id) =>
-      holdsAll(readDocument(await get<DocView<Row> | null>(`${path}/view`, { id }, QUIET)), {
-        storeId,
-        items: lines,
-      }),
+  const fitting = rows.filter(
+    (row) =>
+      (second ? (row.bizDate ?? row.returnDate) === second : !isKnown(row.id)) &&
+      parties.includes(row.customerId ?? 0) &&
+      parties.includes(row.supplierId ?? 0),
+  )
+  // Only a second device of the same user could make two in one second.
+  if (second && fitting.length === 1) return fitting[0]!.id
+  return findEqual(fitting, async (id) =>
+    holdsAll(readDocument(await get<DocView<Row> | null>(`${path}/view`, { id }, QUIET)), {
+      storeId,
+      items: lines,
+    }),
   )
 }
