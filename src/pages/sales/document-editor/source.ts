@@ -1,8 +1,8 @@
-import type { DocDiscount, DocParty } from '@/api/records'
+import type { DocDiscount, DocLine, DocParty } from '@/api/records'
 import { showToast } from '@/platform/feedback'
 import { dayStartSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
-import type { DocumentLine } from './document-line'
+import { lineFromItem, type DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
 import { loadSkuPool } from './lines'
 import { refreshCustomerLevel } from './party'
@@ -20,6 +20,18 @@ export async function loadSourceDocument(editor: Editor) {
   } catch (error) {
     console.warn(`[${editor.kind.tag} source load]`, error)
     editor.sourceState = 'failed'
+  }
+}
+
+/** Without one there is nothing to go on with, which `failed` says. */
+export async function readSource<T>(failed: string, ask: () => Promise<T | null>): Promise<T | null> {
+  try {
+    const found = await ask()
+    if (!found) showToast(failed)
+    return found
+  } catch (error) {
+    showToast(failed)
+    throw error
   }
 }
 
@@ -44,6 +56,12 @@ export function takeDiscount(editor: Editor, source: Partial<DocDiscount>, part 
   editor.discountMoneyValue = roundToCents(discountMoney * part)
 }
 
+export function takeSeller(editor: Editor, source: { saleUserId?: number; saleUserName?: string }) {
+  if (!source.saleUserId) return
+  editor.salesmanId = source.saleUserId
+  editor.salesmanName = source.saleUserName ?? ''
+}
+
 /** Orders have a time, the others a day. */
 export function takeDate(editor: Editor, date: number | string | undefined) {
   const seconds = typeof date === 'number' ? date : dayStartSeconds((date ?? '').slice(0, 10))
@@ -58,6 +76,13 @@ export function takeStore(editor: Editor, storeId = 0) {
   editor.pendingWarehouseFix = true
   selectStore(editor, storeId, false)
 }
+
+export const toLine = ({ settings }: Editor, item: Partial<DocLine>, quantity: number): DocumentLine =>
+  lineFromItem(item, quantity, settings.enableUnitDiscount)
+
+/** Documents that are edited keep whole quantities. */
+export const toEditedLine = (editor: Editor, item: Partial<DocLine>): DocumentLine =>
+  toLine(editor, item, Math.max(1, Math.floor(item.quantity ?? 0)))
 
 /** False when there were none, which `nothing` says. */
 export function takeLines(editor: Editor, lines: DocumentLine[], nothing: string): boolean {

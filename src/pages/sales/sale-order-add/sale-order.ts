@@ -1,22 +1,26 @@
 import { readDocument } from '@/api/documents'
-import type { DocLine, SaleOrder, SaleOrderBody } from '@/api/records'
+import type { SaleOrder, SaleOrderBody } from '@/api/records'
 import { fetchSaleOrderView, fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { saleOrderSave, type SaleOrderData } from '@/api/saves/sale-order'
 import { splitPictures } from '@/components/attachment-strip/pictures'
-import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { readForEdit } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
-import {
-  allocatedQuantity,
-  isOwnRow,
-  lineFromItem,
-  type DocumentLine,
-} from '../document-editor/document-line'
+import { allocatedQuantity, isOwnRow, type DocumentLine } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
-import { takeDate, takeDiscount, takeLines, takeParty, takeStore } from '../document-editor/source'
+import {
+  readSource,
+  takeDate,
+  takeDiscount,
+  takeLines,
+  takeParty,
+  takeSeller,
+  takeStore,
+  toEditedLine,
+  toLine,
+} from '../document-editor/source'
 import { computeDepositDeduct, normalizeOrderDiscount, refreshTotals } from '../document-editor/totals'
 import { followParty, readDelivery, sendDelivery } from './delivery'
 import { buildExchange, describeSaved, findExchangeProblem, tellExchangeRefusal } from './exchange'
@@ -34,25 +38,9 @@ const loadSource: EditorSetup['loadSource'] = (editor) => {
   return loadOrder(editor, id, by === 'copyId')
 }
 
-/** Without one there is nothing to go on with, which is said. */
-async function read<T>(noun: string, ask: () => Promise<T | null>): Promise<T | null> {
-  const failed = `${noun}数据加载失败`
-  try {
-    const found = await ask()
-    if (!found) showToast(failed)
-    return found
-  } catch (error) {
-    showToast(failed)
-    throw error
-  }
-}
-
-const toLine = ({ settings }: Editor, item: Partial<DocLine>, quantity: number) =>
-  lineFromItem(item, quantity, settings.enableUnitDiscount)
-
 async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
   const view = readForEdit(saleOrderSave, (orderId) => fetchSaleOrderView(orderId, FRESH))
-  const order = await read('销售单', async () => readDocument(await view(id)))
+  const order = await readSource('销售单数据加载失败', async () => readDocument(await view(id)))
   if (!order) return false
   const { paidAmount = 0, receiveAccountId = 0, wipeAmount = 0, freight = 0 } = order
   takeParty(editor, order)
@@ -76,9 +64,7 @@ async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<b
     ...readDelivery(order, asCopy),
   })
   if (!asCopy) takeOrigin(editor, order)
-  const lines = (order.items ?? [])
-    .filter(isOwnRow)
-    .map((item) => toLine(editor, item, Math.max(1, Math.floor(item.quantity ?? 0))))
+  const lines = (order.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, item))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   takeLines(editor, lines, editor.kind.texts.nothingToEdit)
   return true
@@ -115,7 +101,9 @@ const worthOf = (rows: ReadonlyArray<{ price: number; quantity: number }>) =>
   rows.reduce((sum, { price, quantity }) => sum + roundToCents(price * quantity), 0)
 
 async function loadPreorder(editor: Editor, id: number): Promise<boolean> {
-  const preorder = await read('预订单', async () => readDocument(await fetchSalePreorderView(id, FRESH)))
+  const preorder = await readSource('预订单数据加载失败', async () =>
+    readDocument(await fetchSalePreorderView(id, FRESH)),
+  )
   if (!preorder) return false
   const { itemIds } = editor.opened
   const items = (preorder.items ?? []).filter(isOwnRow)
@@ -144,7 +132,9 @@ async function loadPreorder(editor: Editor, id: number): Promise<boolean> {
 }
 
 async function loadQuote(editor: Editor, id: number): Promise<boolean> {
-  const quote = await read('报价单', async () => readDocument(await fetchSaleQuoteView(id, FRESH)))
+  const quote = await readSource('报价单数据加载失败', async () =>
+    readDocument(await fetchSaleQuoteView(id, FRESH)),
+  )
   if (!quote) return false
   takeParty(editor, quote)
   takeDiscount(editor, quote)
@@ -157,12 +147,6 @@ async function loadQuote(editor: Editor, id: number): Promise<boolean> {
   const lines = items.map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
   takeLines(editor, lines, '该报价单没有可转销售的商品')
   return true
-}
-
-function takeSeller(editor: Editor, source: { saleUserId?: number; saleUserName?: string }) {
-  if (!source.saleUserId) return
-  editor.salesmanId = source.saleUserId
-  editor.salesmanName = source.saleUserName ?? ''
 }
 
 // --- What is saved ---
