@@ -54,3 +54,17 @@ test('a row that comes meanwhile shows once, after a pull on the empty space too
   await swipe(phone.page, { x: 180, y: 560 }, { x: 180, y: 780 })
   await expect(names).toHaveCount(2)
 })
+
+test('a kind of party that did not load says so, and the other goes on', async ({ phone }) => {
+  const { top, service } = phone
+  service.faults.add('/customer/mgr/list', { status: 500 })
+  await phone.openAs(OWNER, 'pages/common/party-select')
+  const again = top.getByRole('button', { name: '客户加载失败，点击重试' })
+  await expect(again).toBeVisible()
+  const parties = top.locator('.pick-card')
+  await top.locator('.page-scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))
+  await expect.poll(() => parties.count()).toBeGreaterThan(8)
+  await again.click()
+  await expect(parties.first()).toContainText('客户')
+  await expect(again).toHaveCount(0)
+})
