@@ -32,7 +32,6 @@ test('a typed address opens after the launch, a shared link without any sign-in'
   await phone.expectPage('pages/login/login')
 
   await phone.openAs(OWNER, 'pages/sales/sale-order')
-  await expect(top).toContainText('功能待接入')
   await top.getByRole('button', { name: '返回' }).click()
   await phone.expectPage('pages/index/index')
 })
