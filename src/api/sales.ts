@@ -5,6 +5,7 @@ import type {
   PagedList,
   PriceSummary,
   PriceSummaryQuery,
+  Returnable,
   SaleOrder,
   SaleOrderQuery,
   SalePreorder,
@@ -31,6 +32,10 @@ export const fetchSaleOrderPriceSummary = (params: PriceSummaryQuery) =>
 
 export const fetchSaleReturnList = (params: SaleReturnQuery, extra?: Extra) =>
   get<PagedList<SaleReturn> | null>(`${SALES}/sale-return/list`, params, extra)
+
+/** What a return against the order can still take back. */
+export const fetchReturnable = (orderId: number) =>
+  get<Returnable | null>(`${SALES}/sale-return/returnable`, { orderId })
 
 export const fetchSalePreorderList = (params: BillQuery, extra?: Extra) =>
   get<PagedList<SalePreorder> | null>(`${SALES}/preorder/list`, params, extra)

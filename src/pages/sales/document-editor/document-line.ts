@@ -50,6 +50,9 @@ export interface DocumentLine {
   /** Taken from this line of a preorder, which still had so much to hand over. */
   poItemId: number
   poRemain: number
+  /** Comes back from this line of a sale order, of which so much still can. */
+  orderItemId: number
+  returnable: { quantity: number; unitId: number; unitName: string } | null
   /** Of one unit, in the warehouse `costWh`; null until it is known. */
   costPrice: number | null
   /** The warehouse that the cost was asked for, -1 for none. */
@@ -83,6 +86,8 @@ export const newLine = (fields: Partial<DocumentLine>): DocumentLine => ({
   tierPrices: {},
   poItemId: 0,
   poRemain: 0,
+  orderItemId: 0,
+  returnable: null,
   costPrice: null,
   costWh: -1,
   ...fields,

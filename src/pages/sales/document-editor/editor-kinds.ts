@@ -28,6 +28,7 @@ export interface EditorKind {
     total: string
     totalWithoutLines: string
     paid: string
+    account: string
     noLines: string
     saved: string
     loadFailed: string
@@ -56,10 +57,35 @@ export const editorKinds = {
       total: '应收',
       totalWithoutLines: '应退',
       paid: '已收',
+      account: '收款账户',
       noLines: '请先扫码添加商品',
       saved: '开单成功',
       loadFailed: '销售单数据加载失败',
       nothingToEdit: '该销售单没有可编辑的商品',
+    },
+  },
+  saleReturn: {
+    side: 'sale',
+    role: 'return',
+    noun: '退货单',
+    tag: 'sale-return-add',
+    scanEditor: 'sale_return',
+    docType: 'return',
+    completedAs: 'sale_return',
+    openedBy: ['id', 'copyId', 'orderId'],
+    titles: { new: '新增退货单', edit: '编辑退货单', copy: '复制退货单' },
+    sources: { 1: { title: '新增退货单', label: '关联原销售单' } },
+    texts: {
+      party: '客户',
+      noParty: '请选择客户',
+      total: '应退',
+      totalWithoutLines: '应退',
+      paid: '已退',
+      account: '退款账户',
+      noLines: '请添加商品',
+      saved: '保存成功',
+      loadFailed: '退货单数据加载失败',
+      nothingToEdit: '该退货单没有可编辑的商品',
     },
   },
 } satisfies Record<string, EditorKind>

@@ -77,6 +77,11 @@ const newDocument = () => ({
   discountType: 0,
   orderDiscountValue: 100,
   discountMoneyValue: 0,
+  /**
+   * What the goods were saved with: their total and what was left of it. The same part is left of what is there now,
+   * until a discount or a total is typed.
+   */
+  keptShare: null as { goods: number; discounted: number } | null,
   freightValue: 0,
   wipeOn: false,
   wipeAmountValue: 0,
@@ -291,6 +296,8 @@ export const allLines = ({ lines, pendingPicks }: Pick<Editor, 'lines' | 'pendin
 
 export const isEditing = ({ opened }: Editor): boolean => opened.by === 'id'
 export const hasParty = ({ customerId, supplierId }: Editor): boolean => customerId > 0 || supplierId > 0
+/** The goods come from one document alone. */
+export const hasFixedGoods = ({ opened }: Editor): boolean => opened.by === 'orderId'
 /** Goods go out and others come back. */
 export const isExchange = ({ lines, returnLines }: Editor): boolean =>
   lines.length > 0 && returnLines.length > 0

@@ -11,6 +11,8 @@ import { computeOrderTotals, refreshTotals } from './totals'
 export type PartyChoice = Pick<PickedParty, 'kind' | 'id' | 'name' | 'source' | 'priceLevelId' | 'discount'>
 
 const SUPPLIER = 1
+/** The source of a return: a sale order. */
+const FROM_SALE = 1
 
 export function openPartySelect({ partyKind, customerId, supplierId }: Editor) {
   const cur = partyKind === SUPPLIER ? `s${supplierId}` : `c${customerId}`
@@ -29,7 +31,8 @@ export function applyParty(editor: Editor, { kind, id, name, source, priceLevelI
     partyLevelId: isSupplier ? 0 : priceLevelId,
     isWalkInParty: !isSupplier && source === 1,
   })
-  if (!isSupplier) {
+  // What a return takes over from its order goes with the goods.
+  if (!isSupplier && !editor.keptShare) {
     editor.discountType = 0
     editor.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
   }
@@ -87,7 +90,8 @@ export async function refreshCustomerLevel(editor: Editor) {
     const customer = await fetchCustomerView(customerId)
     if (!customer || !isLatest()) return
     editor.partyLevelId = customer.priceLevelId ?? 0
-    editor.isWalkInParty = customer.source === 1
+    // What comes back from an order needn't be refunded at once.
+    editor.isWalkInParty = customer.source === 1 && editor.sourceType !== FROM_SALE
     computeOrderTotals(editor)
   } catch (error) {
     console.warn(`[${editor.kind.tag} level refresh]`, error)

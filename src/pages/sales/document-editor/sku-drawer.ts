@@ -99,7 +99,7 @@ export function openLineEditor(editor: Editor, line: DocumentLine) {
     drawerRemark: remark,
     drawerRows: [row],
   })
-  if (!row.sku) void learnUnits(editor, line)
+  if (!row.sku && !line.isPackage) void learnUnits(editor, line)
 }
 
 /** Goods that were scanned, or stand on an old document, may not have been met yet. */
@@ -344,10 +344,21 @@ function confirmMove({ snList, batches }: DocumentLine): Promise<boolean> {
   })
 }
 
+/** No more comes back than the order has let out, whatever unit it is counted in. */
+function exceedsOrder(editor: Editor, { skuId, line, qty, unit }: SkuDrawerRow): boolean {
+  if (!line?.returnable) return false
+  const { quantity, unitId } = line.returnable
+  const isSameUnit = unit.unitId === unitId
+  const rate = isSameUnit ? 1 : (findPoolSkuUnit(editor, skuId, unitId)?.rate ?? 1)
+  return qty * (isSameUnit ? 1 : (unit.rate ?? 1)) > quantity * rate
+}
+
 export async function confirmSkuDrawer(editor: Editor) {
   const { editedLine, drawerRows } = editor
   const rows = editedLine ? drawerRows : drawerRows.filter(({ isTouched }) => isTouched)
   if (!drawerRows.some(({ qty, line }) => qty > 0 || line)) return showToast('请先填写数量或分配批次')
+  const tooMany = rows.find((row) => row.qty > 0 && exceedsOrder(editor, row))?.line?.returnable
+  if (tooMany) return showToast(`最多可退 ${tooMany.quantity}${tooMany.unitName}`)
   const isShort = (row: SkuDrawerRow) => {
     const place = { skuId: row.skuId, warehouseId: warehouseOfRow(editor, row) }
     return (

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { roundToCents } from '@/utils/numbers'
 import { smallShop } from '../../../../service/testing'
 import { saleOrderEditor, buildSaleOrder } from '../sale-order-add/sale-order'
+import { saleReturnEditor } from '../sale-return-add/sale-return'
 import { newLine, type DocumentLine } from './document-line'
 import { createEditor, type Editor } from './editor-state'
 import {
@@ -12,6 +13,7 @@ import {
   leaveAmountBox,
   switchDiscountType,
   toggleWipeZero,
+  typeDiscount,
   typePaid,
 } from './totals'
 
@@ -66,6 +68,33 @@ test('amounts', () => {
   for (const [lines, state, totals] of cases) expect(sale(lines, state)).toMatchObject(totals)
   const exchange = { returnLines: [line(150, 1)], availableDeposit: 50, depositDeductValue: 40 }
   expect(computeDepositDeduct(sale([line(100, 1)], exchange))).toBe(0)
+})
+
+test('refunds', () => {
+  const keptShare = { goods: 100, discounted: 90 }
+  const cases: Array<[DocumentLine[], Partial<Editor>, Partial<Editor>]> = [
+    // Freight of the order comes back, freight for the return comes off.
+    [[line(100, 1)], { freightValue: -12 }, { receivable: 112 }],
+    [[line(20, 1)], { freightValue: 30, paidValue: 5 }, { receivable: -10, paidDisplay: 0 }],
+    [
+      [line(123.45, 1)],
+      { freightValue: -5, wipeOn: true, isWalkInParty: true },
+      { wipeAmountValue: 0.45, receivable: 128, paidDisplay: 128 },
+    ],
+    // Of an order for 90 instead of 100 a tenth goes back, then all.
+    [[line(10, 1)], { keptShare }, { receivable: 9, discountMoneyValue: 1 }],
+    [[line(10, 10)], { keptShare, discountType: 1, collectionDiscount: 8 }, { receivable: 82 }],
+    [[line(10, 1)], { keptShare: { goods: 0, discounted: 0 } }, { receivable: 10 }],
+  ]
+  for (const [lines, state, totals] of cases) {
+    const editor = createEditor(saleReturnEditor)
+    Object.assign(editor, { lines }, state)
+    computeOrderTotals(editor)
+    expect(editor).toMatchObject(totals)
+    typeDiscount(editor, 'discountMoneyValue', 1)
+    typeDiscount(editor, 'orderDiscountValue', 100)
+    expect(editor.discountedTotal).toBe(editor.goodsTotal - editor.discountType)
+  }
 })
 
 test('what is typed on the way to an amount changes nothing for good', () => {

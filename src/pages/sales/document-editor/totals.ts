@@ -47,7 +47,13 @@ function computeGrossProfit(editor: Editor): number | null {
 
 /** After the order's discount. A percentage reduces what comes back too, money the sold goods alone. */
 function discountGoods(editor: Editor, isSettled: boolean) {
-  const { goodsTotal, returnTotal } = editor
+  const { goodsTotal, returnTotal, keptShare } = editor
+  if (keptShare) {
+    const { goods, discounted } = keptShare
+    const sold = goods > 0 ? roundToCents((goodsTotal * discounted) / goods) : goodsTotal
+    editor.discountMoneyValue = roundToCents(goodsTotal - sold)
+    return { sold, returned: returnTotal }
+  }
   if (editor.discountType === 1) {
     const money = Math.min(editor.discountMoneyValue, goodsTotal)
     if (isSettled) editor.discountMoneyValue = money
@@ -82,13 +88,16 @@ export function computeOrderTotals(editor: Editor) {
   const { sold, returned } = discountGoods(editor, isSettled)
   editor.discountedGoods = sold
   editor.discountedTotal = roundToCents(sold - returned)
-  const { freightValue, collectionDiscount } = editor
-  const beforeWipe = roundToCents(editor.discountedTotal + freightValue - collectionDiscount)
+  const isReturn = editor.kind.role === 'return'
+  // Freight is added to an order and taken off a refund.
+  const freight = isReturn ? -editor.freightValue : editor.freightValue
+  const { collectionDiscount } = editor
+  const beforeWipe = roundToCents(editor.discountedTotal + freight - collectionDiscount)
   if (editor.wipeOn) editor.wipeAmountValue = fractionOf(beforeWipe)
   const wipe = Math.max(0, editor.wipeAmountValue)
   const rest = roundToCents(beforeWipe - wipe)
-  editor.receivable = editor.returnLines.length ? rest : Math.max(0, rest)
-  editor.saleDue = roundToCents(sold + freightValue - wipe - collectionDiscount)
+  editor.receivable = isReturn || editor.returnLines.length ? rest : Math.max(0, rest)
+  editor.saleDue = roundToCents(sold + freight - wipe - collectionDiscount)
   computePaid(editor, isSettled)
 }
 
@@ -161,10 +170,26 @@ function discountTo(editor: Editor, from: number, to: number) {
   }
 }
 
+export function typeDiscount(
+  editor: Editor,
+  key: 'orderDiscountValue' | 'discountMoneyValue',
+  value: number,
+) {
+  editor[key] = value
+  editor.keptShare = null
+  computeOrderTotals(editor)
+}
+
+export function typeFreight(editor: Editor, freight: number) {
+  editor.freightValue = freight
+  computeOrderTotals(editor)
+}
+
 /** The discount follows from the total that is typed. */
 export function applyDiscountedTotal(editor: Editor, total: number) {
   if (editor.goodsTotal <= 0) return
   editor.typedTotal = roundToCents(total)
+  editor.keptShare = null
   discountTo(editor, editor.goodsTotal, total)
   computeOrderTotals(editor)
 }

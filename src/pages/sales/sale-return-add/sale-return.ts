@@ -1,0 +1,168 @@
+import { readDocument } from '@/api/documents'
+import type { DocLine, ReturnableLine, SaleReturnBody, SaleReturnLineBody } from '@/api/records'
+import { fetchReturnable, fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
+import { saleReturnSave } from '@/api/saves/trade-documents'
+import { splitPictures } from '@/components/attachment-strip/pictures'
+import { readForEdit } from '@/utils/saves/saves'
+import { stampSecond } from '@/utils/saves/second'
+import { isOwnRow, lineFromItem, type DocumentLine } from '../document-editor/document-line'
+import { editorKinds } from '../document-editor/editor-kinds'
+import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
+import { buildLineBody, partyBody } from '../document-editor/sale-body'
+import {
+  readSource,
+  takeDate,
+  takeDiscount,
+  takeLines,
+  takeParty,
+  takeStore,
+  toEditedLine,
+} from '../document-editor/source'
+import { selectStore } from '../document-editor/stores'
+import { normalizeOrderDiscount, refreshTotals } from '../document-editor/totals'
+
+const FROM_SALE = 1
+const FRESH = { fresh: true }
+
+const loadSource: EditorSetup['loadSource'] = (editor) => {
+  const { by, id } = editor.opened
+  return by === 'orderId' ? loadReturnableOrder(editor, id) : loadReturn(editor, id, by === 'copyId')
+}
+
+/** Returns name unit and price otherwise than orders do. */
+const readItem = (item: Partial<DocLine>): Partial<DocLine> => ({
+  ...item,
+  price: item.unitPrice ?? item.price,
+  unitName: item.goodsUnit ?? item.unitName,
+})
+
+async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
+  const { texts } = editor.kind
+  const view = readForEdit(saleReturnSave, (returnId) => fetchSaleReturnView(returnId, FRESH))
+  const saved = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
+  if (!saved) return false
+  const { refundAmount = 0, refundAccountId = 0, sourceType = 0, sourceId = 0, sourceNo = '' } = saved
+  takeParty(editor, saved)
+  takeDate(editor, saved.returnDate)
+  takeDiscount(editor, saved)
+  takeStore(editor, saved.storeId)
+  Object.assign(editor, {
+    salesmanId: saved.salesmanId ?? 0,
+    salesmanName: saved.salesmanName ?? '',
+    remark: saved.remark ?? '',
+    attachments: splitPictures(saved.attachments),
+    freightValue: saved.freight ?? 0,
+    wipeAmountValue: saved.wipeAmount ?? 0,
+    paidValue: refundAmount,
+    paidTyped: !asCopy || refundAmount > 0,
+    receiveAccountId: refundAccountId,
+    accountChosen: refundAccountId > 0,
+    // Nothing was let off on the copy.
+    collectionDiscount: asCopy ? 0 : (saved.collectionDiscount ?? 0),
+    ...(asCopy ? {} : { sourceType, sourceId, sourceNo }),
+  })
+  const lines = (saved.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, readItem(item)))
+  if (!takeLines(editor, lines, texts.nothingToEdit)) return true
+  // Against an order it may have been saved with a part that its discount doesn't tell.
+  const { discountAmount = 0 } = saved
+  if (editor.discountedTotal !== discountAmount) keepShare(editor, editor.goodsTotal, discountAmount)
+  return true
+}
+
+function keepShare(editor: Editor, goods: number, discounted: number) {
+  editor.keptShare = { goods, discounted }
+  refreshTotals(editor)
+}
+
+// --- Against a sale order ---
+
+async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean> {
+  const order = await readSource('原销售单数据加载失败', async () =>
+    readDocument(await fetchSaleOrderView(id, FRESH)),
+  )
+  const left = order && (await readSource('原单可退明细加载失败', () => fetchReturnable(id)))
+  if (!left) return false
+  const { totalAmount = 0, discountAmount = 0, collectionDiscount = 0, freight = 0, wipeAmount = 0 } = order
+  const { customerId = order.customerId, customerName = order.customerName, storeId = order.storeId } = left
+  // What was added or let off once goes back once, with the first return.
+  const isFirst = !order.returnOrders?.some(({ isVoid }) => !isVoid)
+  Object.assign(editor, {
+    sourceType: FROM_SALE,
+    sourceNo: order.orderNo,
+    salesmanId: order.salesmanId ?? 0,
+    salesmanName: order.salesmanName ?? '',
+    remark: order.remark ?? '',
+    freightValue: isFirst && freight ? -freight : 0,
+    wipeAmountValue: isFirst ? wipeAmount : 0,
+    collectionDiscount: isFirst ? collectionDiscount : 0,
+    keptShare: { goods: totalAmount, discounted: discountAmount },
+  })
+  takeParty(editor, order.customerType === 1 ? order : { ...order, customerId, customerName })
+  takeDiscount(editor, order)
+  // Its goods go back to where they came from, whatever the store has today.
+  if (editor.stores.some((store) => store.id === storeId)) selectStore(editor, storeId, false)
+  takeLines(editor, (left.items ?? []).flatMap(toReturnedLine), '该销售单没有可退的商品')
+  return true
+}
+
+function toReturnedLine(item: ReturnableLine): DocumentLine[] {
+  const quantity = Math.floor(item.availableQuantity)
+  if (quantity <= 0) return []
+  const { unitId, goodsUnit: unitName, unitPrice: price, orderItemId } = item
+  const batches = (item.batches ?? [])
+    .map((batch) => ({ ...batch, quantity: Math.floor(batch.availableQty) }))
+    .filter((batch) => batch.quantity > 0)
+  const warehouseId = item.warehouseId || batches.find((batch) => batch.warehouseId > 0)?.warehouseId || 0
+  const line = lineFromItem({ ...item, price, unitName, warehouseId, batches }, quantity, false)
+  return [{ ...line, orderItemId, returnable: { quantity, unitId, unitName } }]
+}
+
+// --- What is saved ---
+
+function buildItem(editor: Editor, line: DocumentLine): SaleReturnLineBody {
+  const { batches, ...body } = buildLineBody(editor, line)
+  const { warehouseId } = body
+  return {
+    orderItemId: line.orderItemId,
+    ...body,
+    ...(batches ? { batches: batches.map((batch) => ({ ...batch, warehouseId })) } : {}),
+  }
+}
+
+export function buildSaleReturn(editor: Editor): SaleReturnBody {
+  const { opened, discountType, keptShare, sourceType, sourceId, sourceNo } = editor
+  const { receiveAccountId, paidDisplay } = editor
+  const hasMoneyOff = discountType === 1 || keptShare
+  return {
+    orderId: opened.by === 'orderId' ? opened.id : 0,
+    // The second tells this save from all others.
+    returnDate: isEditing(editor) ? editor.bizDate : stampSecond(editor.bizDate),
+    reason: '',
+    ...partyBody(editor),
+    storeId: editor.storeId,
+    salesmanId: editor.salesmanId,
+    receiveAccountId,
+    discountAmount: editor.discountedTotal,
+    refundAccountId: receiveAccountId,
+    refundAmount: paidDisplay,
+    attachments: editor.attachments.join(','),
+    discount: discountType === 1 ? 100 : normalizeOrderDiscount(editor.orderDiscountValue),
+    discountType,
+    discountMoney: hasMoneyOff ? editor.discountMoneyValue : 0,
+    freight: editor.freightValue,
+    wipeAmount: Math.max(0, editor.wipeAmountValue),
+    paidAmount: paidDisplay,
+    remark: editor.remark,
+    forceNegative: 0,
+    items: editor.lines.map((line) => buildItem(editor, line)),
+    ...(sourceType > 0 && sourceId > 0 ? { sourceType, sourceId, sourceNo } : {}),
+    ...(isEditing(editor) ? { id: opened.id } : {}),
+  }
+}
+
+export const saleReturnEditor: EditorSetup<SaleReturnBody> = {
+  ...editorKinds.saleReturn,
+  loadSource,
+  saveKind: saleReturnSave,
+  buildData: buildSaleReturn,
+}
