@@ -93,6 +93,8 @@ const newDocument = () => ({
   paidValue: 0,
   /** By the user, or by a document: it follows the due amount no more. */
   paidTyped: false,
+  /** Came in beyond what was due, on an order that is there already: it isn't lost when that is edited. */
+  overpaid: 0,
 
   receiveAccountId: 0,
   accountChosen: false,
@@ -219,9 +221,9 @@ const newSurroundings = () => ({
   /** The discounted total as it was typed. */
   typedTotal: null as number | null,
 
-  // Sale orders: the customer's addresses, and whose they are.
+  // Sale orders: the customer's addresses.
   addressBook: [] as PartyAddress[],
-  addressBookOf: 0,
+  addressBookState: 'loading' as 'loading' | 'ready' | 'failed',
 
   /** Of the document that the editor was opened for. */
   sourceState: 'ready' as 'ready' | 'waiting' | 'loading' | 'failed',
@@ -260,6 +262,8 @@ type State = ReturnType<typeof newDocument> & ReturnType<typeof noTotals> & Retu
 export interface Editor extends State {
   kind: EditorSetup
   opened: Opened
+  /** What a save can't do without may still be on its way. */
+  loads: Partial<Record<'stores' | 'warehouses' | 'accounts', Promise<void>>>
   /** Replies for an earlier choice are dropped. */
   latest: Record<'party' | 'warehouses' | 'accounts' | 'addresses', ReturnType<typeof useLatest>>
 }
@@ -271,6 +275,7 @@ export const createEditor = (kind: EditorSetup, opened: Opened = { by: '', id: 0
     ...newSurroundings(),
     kind: markRaw(kind),
     opened,
+    loads: markRaw({}),
     latest: markRaw({
       party: useLatest(),
       warehouses: useLatest(),

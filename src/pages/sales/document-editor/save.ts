@@ -60,6 +60,8 @@ export function useDocumentSaving(editor: Editor) {
   }
 
   async function takeDocument() {
+    // A quick sale is done before its store, warehouse and account have come.
+    for (const load of ['stores', 'warehouses', 'accounts'] as const) await editor.loads[load]
     leaveAmountBox(editor)
     refreshTotals(editor)
     const problem = findSaveProblem(editor)

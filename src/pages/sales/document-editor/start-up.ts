@@ -55,8 +55,11 @@ export function onEditorShow(editor: Editor, presets: Presets) {
   void loadSettings(editor)
   void loadPreference(editor)
   void presetParty(editor, presets)
-  // First what a sale begins with: the goods can be chosen at once.
-  enqueueTick(() => setTimeout(() => void startDeferred(editor, presets), 200))
+  // What a sale begins with goes first: its goods can be chosen at once. A document is waited for.
+  const pause = editor.sourceState === 'waiting' ? 0 : 200
+  const begin = new Promise((start) => enqueueTick(() => setTimeout(start, pause)))
+  editor.loads.stores = begin.then(() => loadStores(editor))
+  void begin.then(() => loadRest(editor, presets))
 }
 
 function takeCart(editor: Editor) {
@@ -117,8 +120,7 @@ async function presetParty(editor: Editor, presets: Presets) {
   if (editor.sourceState === 'ready') await presetWalkInParty(editor)
 }
 
-async function startDeferred(editor: Editor, presets: Presets) {
-  void loadStores(editor)
+async function loadRest(editor: Editor, presets: Presets) {
   void loadStaffOptions(editor)
   const { goodsId, packageId } = presets
   presets.goodsId = presets.packageId = 0

@@ -18,8 +18,8 @@ export function selectStore(editor: Editor, storeId: number, byHand: boolean) {
   editor.warehouses = []
   editor.accounts = []
   if (byHand) editor.accountChosen = false
-  void loadWarehouses(editor)
-  void loadAccounts(editor)
+  editor.loads.warehouses = loadWarehouses(editor)
+  editor.loads.accounts = loadAccounts(editor)
 }
 
 export async function loadWarehouses(editor: Editor) {

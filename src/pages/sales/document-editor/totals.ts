@@ -106,9 +106,9 @@ function computePaid(editor: Editor, isSettled: boolean) {
     editor.paidDisplay = roundToCents(editor.receivable - computeDepositDeduct(editor))
     return
   }
-  const due = computeDueAmount(editor)
+  const most = roundToCents(computeDueAmount(editor) + editor.overpaid)
   const follows = editor.isWalkInParty || (editor.settings.saleFullPayment && !editor.paidTyped)
-  const paid = follows ? due : Math.max(0, Math.min(editor.paidValue, due))
+  const paid = follows ? most : Math.max(0, Math.min(editor.paidValue, most))
   editor.paidDisplay = paid
   if (isSettled) editor.paidValue = paid
 }
@@ -223,6 +223,7 @@ export function toggleWipeZero(editor: Editor) {
 export function typePaid(editor: Editor, paid: number) {
   editor.paidValue = paid
   editor.paidTyped = true
+  editor.overpaid = 0
   computeOrderTotals(editor)
 }
 

@@ -66,7 +66,7 @@ export function applyAddress(editor: Editor, address: Partial<PartyAddress>) {
 export function followParty(editor: Editor) {
   editor.latest.addresses.drop()
   editor.addressBook = []
-  editor.addressBookOf = 0
+  editor.addressBookState = 'loading'
   applyAddress(editor, {})
   void loadCustomerAddresses(editor)
 }
@@ -75,19 +75,25 @@ const hasStoredBook = ({ customerId, isWalkInParty }: Editor) => customerId > 0 
 
 /** The usual address is filled in where there is none yet. */
 export async function loadCustomerAddresses(editor: Editor) {
-  if (!hasStoredBook(editor)) return
+  if (!hasStoredBook(editor)) {
+    editor.addressBookState = 'ready'
+    return
+  }
   const { customerId } = editor
   const isLatest = editor.latest.addresses()
+  if (editor.addressBookState === 'failed') editor.addressBookState = 'loading'
   try {
     const customer = await fetchCustomerView(customerId)
     if (!customer || !isLatest()) return
     const book = customer.addressList ?? []
     editor.addressBook = book
-    editor.addressBookOf = customerId
+    editor.addressBookState = 'ready'
     const usual = book.find(({ isDefault }) => isDefault === 1) ?? book[0]
     if (usual && !editor.receiverName) applyAddress(editor, usual)
   } catch (error) {
+    if (!isLatest()) return
     console.warn('[sale-add addr]', error)
+    if (editor.addressBookState !== 'ready') editor.addressBookState = 'failed'
   }
 }
 
@@ -111,7 +117,7 @@ export async function saveAddress(editor: Editor, entry: PartyAddress, index: nu
   const book = index < 0 ? [...addressBook, address] : addressBook.with(index, address)
   if (hasStoredBook(editor)) {
     // The whole book is replaced: one that wasn't read would be lost.
-    if (editor.addressBookOf !== customerId) {
+    if (editor.addressBookState !== 'ready') {
       void loadCustomerAddresses(editor)
       showToast('地址簿尚未加载，请稍后再试')
       return false

@@ -57,6 +57,7 @@ async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<b
     paidValue: paidAmount,
     // What is owed on an order stays owed when it is edited.
     paidTyped: !asCopy || paidAmount > 0,
+    overpaid: asCopy ? 0 : Math.min(paidAmount, Math.max(0, -(order.debtAmount ?? 0))),
     receiveAccountId,
     accountChosen: receiveAccountId > 0,
     // Nothing was let off on the copy.

@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { SaleOrder, SalePreorder } from '@/api/records'
+import { signedIn, type Client } from '../../../../service/testing'
+import { createEditor, type Editor, type Opened } from '../document-editor/editor-state'
+import { loadSourceDocument } from '../document-editor/source'
+import { leaveAmountBox } from '../document-editor/totals'
+import { buildSaleOrder, saleOrderEditor } from './sale-order'
+
+const SALES = '/tenant/sales/sales'
+let client: Client
+
+vi.mock('@/api/call', () => {
+  const get = (url: string, params = {}) => client.get(url, params)
+  return { get, getByUrl: get, post: (url: string, data = {}) => client.post(url, data) }
+})
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+
+beforeEach(async () => {
+  client = await signedIn({ now: new Date('2026-12-23T10:00:00+08:00') })
+  client.service.books.settings.enableUnitDiscount = 1
+  client.service.books.settings.allowNegativeStock = 1
+})
+
+/** The editor as its page has it once everything has arrived. */
+async function open(by: Opened['by'], id: number, itemIds: number[] = []): Promise<Editor> {
+  const editor = createEditor(saleOrderEditor, { by, id, itemIds })
+  editor.settings.enableUnitDiscount = true
+  editor.stores = client.service.books.stores.all() as unknown as Editor['stores']
+  await loadSourceDocument(editor)
+  await vi.waitFor(() => expect([editor.warehousesState, editor.accountsState]).toEqual(['ready', 'ready']), {
+    interval: 1,
+  })
+  expect(editor.sourceState).toBe('ready')
+  leaveAmountBox(editor)
+  return editor
+}
+
+const view = (id: number): Promise<SaleOrder> => client.get(`${SALES}/sale-order/view`, { id })
+const liveOrders = () =>
+  client.service.books.trades.all().filter(({ kind, isVoid }) => kind === 'saleOrder' && !isVoid)
+
+test('an order that is opened and saved unchanged stays what it is', async () => {
+  const orders = liveOrders().filter((_, at) => at % 5 === 0)
+  expect(orders.length).toBeGreaterThan(20)
+  for (const { id } of orders) {
+    const before = await view(id)
+    // More of a deposit than the order costs goes back to its preorder.
+    if (before.depositDeduct > before.actualAmount) continue
+    const { order, transfer } = buildSaleOrder(await open('id', id))
+    expect(transfer).toBeUndefined()
+    await client.post(`${SALES}/sale-order/edit`, { ...order })
+    expect(await view(id)).toEqual(before)
+  }
+})
+
+test('a copy costs the same and belongs to nothing', async () => {
+  for (const { id } of liveOrders().slice(0, 20)) {
+    const { items, discountAmount } = await view(id)
+    const { order } = buildSaleOrder(await open('copyId', id))
+    const { id: copy } = await client.post(`${SALES}/sale-order/add`, { ...order })
+    expect(await view(copy)).toMatchObject({ discountAmount, sourceType: 0, collectionDiscount: 0 })
+    expect((await view(copy)).items).toHaveLength(items.length)
+  }
+})
+
+test('a preorder is taken over in parts, its discount and deposit along', async () => {
+  const { books } = client.service
+  const [one, two] = [...books.goods.all()].filter(
+    ({ enableSerial, enableBatch }) => !enableSerial && !enableBatch,
+  )
+  const item = (goods: typeof one, price: number, quantity: number) => ({
+    ...{ goodsId: goods!.id, skuId: goods!.skus[0]!.id, unitId: goods!.unitId, price, quantity },
+  })
+  const { id } = await client.post(`${SALES}/preorder/add`, {
+    customerId: books.customers.all().at(-1)!.id,
+    storeId: books.stores.all()[0]!.id,
+    billDate: '2026-12-20',
+    discountType: 1,
+    discountMoney: 40,
+    depositPaid: 150,
+    receiveAccountId: books.wallets.all()[0]!.id,
+    items: [item(one, 100, 3), item(two, 50, 2)],
+  })
+  const preorder: SalePreorder = await client.get(`${SALES}/preorder/view`, { id })
+  const [first, second] = preorder.items.map((line) => line.id)
+
+  const part = await open('preorderId', id, [second!])
+  expect(part).toMatchObject({
+    discountMoneyValue: 10,
+    receivable: 90,
+    paidDisplay: 0,
+    depositDeductValue: 90,
+  })
+  const { order, transfer } = buildSaleOrder(part)
+  expect(transfer).toEqual({ preorderId: id, items: [{ itemId: second, quantity: 2 }], before: [0] })
+  const { id: orderId } = await client.post(`${SALES}/sale-order/add`, { ...order })
+  await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems: transfer!.items })
+
+  const rest = await open('preorderId', id)
+  expect(rest.lines.map((line) => line.poItemId)).toEqual([first])
+  expect(rest).toMatchObject({ discountMoneyValue: 30, availableDeposit: 60, receivable: 270 })
+
+  // Its own part of the deposit is there to be used again.
+  const edited = await open('id', orderId)
+  await vi.waitFor(() => expect(edited.availableDeposit).toBe(150))
+  expect(edited.depositDeductValue).toBe(90)
+})

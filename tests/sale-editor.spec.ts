@@ -1,0 +1,205 @@
+import type { ScanCartLine } from '../src/pages/common/scan-hand-off'
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const EDITOR = 'pages/sales/sale-order-add'
+
+const ordersOf = ({ service }: Phone) => service.books.trades.all().filter(({ kind }) => kind === 'saleOrder')
+const returnsOf = ({ service }: Phone) =>
+  service.books.trades.all().filter(({ kind }) => kind === 'saleReturn')
+
+/** Goods that are counted by nothing but their quantity. */
+const plainGoods = ({ service }: Phone) =>
+  service.books.goods
+    .all()
+    .filter((goods) => !goods.enableSerial && !goods.enableBatch && !goods.enableShelfLife && goods.status)
+
+/** As if they had been scanned: the editor takes them when it is shown again. */
+async function scan(phone: Phone, lines: Array<Partial<ScanCartLine>>) {
+  await phone.page.evaluate((cart) => localStorage.setItem('scan_cart_sale', cart), JSON.stringify(lines))
+  await phone.top.locator('.party').click()
+  await phone.expectPage('pages/common/party-select')
+  await phone.back()
+  await phone.expectPage(EDITOR)
+}
+
+function scanned(phone: Phone, at: number, more: Partial<ScanCartLine> = {}): Partial<ScanCartLine> {
+  const goods = plainGoods(phone)[at]!
+  const skuId = goods.skus[0]!.id
+  const { docType = 'sale' } = more
+  const key = `${docType}_sku_${skuId}_${goods.unitId}`
+  const warehouseId = phone.service.books.warehouses.all()[0]!.id
+  const line = {
+    goodsId: goods.id,
+    skuId,
+    unitId: goods.unitId,
+    unitName: '件',
+    name: goods.name,
+    warehouseId,
+  }
+  return { key, docType, ...line, qty: 1, price: 10, ...more }
+}
+
+/** A new sale, ready for its goods. What is in stock matters to one test alone. */
+async function openEditor(phone: Phone) {
+  phone.service.books.settings.allowNegativeStock = 1
+  await phone.openAs(OWNER, EDITOR)
+  await expect(phone.top.getByText('零散客户')).toBeVisible()
+}
+
+test('a sale of two goods takes six taps', async ({ phone }) => {
+  phone.service.books.settings.allowNegativeStock = 1
+  await phone.openAs(OWNER)
+  const { length } = ordersOf(phone)
+  const { page } = phone
+  await page.getByRole('button', { name: '销售开单' }).first().click()
+  await page.getByRole('button', { name: '选择商品' }).click()
+  const plus = page.locator('.goods-picker').getByLabel('增加')
+  await plus.nth(0).click()
+  await plus.nth(1).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/common/doc-success')
+  const orders = ordersOf(phone)
+  expect(orders).toHaveLength(length + 1)
+  const { lines, paid, discountAmount } = orders.at(-1)!
+  expect([lines.length, paid]).toEqual([2, discountAmount])
+})
+
+test('goods that come back are saved after the order, and again alone when they were refused', async ({
+  phone,
+}) => {
+  await openEditor(phone)
+  const returned = scanned(phone, 1, { docType: 'return', price: 4, qty: 5 })
+  await scan(phone, [scanned(phone, 0, { qty: 3 }), returned])
+  const [before, back] = [ordersOf(phone).length, returnsOf(phone).length]
+  await expect(phone.top.locator('.save-bar')).toContainText('应收:¥10.00')
+
+  phone.service.faults.add('sale-return/add', { refuse: '退货期已过' })
+  await phone.page.getByRole('button', { name: '保存' }).click()
+  const dialog = phone.page.getByRole('dialog').filter({ hasText: '退货单保存失败' })
+  await expect(dialog).toBeVisible()
+  const { id } = ordersOf(phone).at(-1)!
+  await expect(dialog).toContainText(`销售单已保存（ID ${id}），退货单保存失败：退货期已过`)
+  await dialog.getByRole('button').click()
+  // What is booked can't be changed any more.
+  await expect(phone.top.locator('.goods')).toHaveAttribute('inert')
+  await phone.page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/common/doc-success')
+  expect([ordersOf(phone).length, returnsOf(phone).length]).toEqual([before + 1, back + 1])
+  expect(returnsOf(phone).at(-1)).toMatchObject({ linkOrderId: id, discountAmount: 20, paid: 20 })
+})
+
+test('an order that did not arrive is not overwritten', async ({ phone }) => {
+  const order = ordersOf(phone).find(({ isVoid, lines }) => !isVoid && lines.length > 1)!
+  const before = structuredClone(order)
+  await phone.openAs(OWNER)
+  phone.service.faults.add('sale-order/view', { status: 500 })
+  await phone.openWith(`${EDITOR}?id=${order.id}`)
+  await expect(phone.toast).toContainText('销售单数据加载失败')
+  await expect(phone.top.getByRole('button', { name: '保存' })).toHaveCount(0)
+  await phone.top.getByRole('button', { name: '重新加载' }).click()
+  await expect(phone.top.locator('.line-row')).toHaveCount(order.lines.length)
+  await expect(phone.top.getByRole('heading', { name: '编辑销售单' })).toBeVisible()
+  await phone.top.getByPlaceholder('在这里输入备注...').fill('改过的')
+  await phone.page.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toContainText('保存成功')
+  await phone.expectPage('pages/index/index')
+  const after = phone.service.books.trades.live(order.id)!
+  for (const line of [...before.lines, ...after.lines]) line.image = ''
+  expect(after).toEqual({ ...before, remark: '改过的' })
+})
+
+test('the drawer writes what was changed in it, and nothing else', async ({ phone }) => {
+  const { page, top, service } = phone
+  const shirt = service.books.goods.all().find(({ skus }) => skus.length > 4)!
+  const [small, big] = [shirt.unitLinks[0]!, shirt.unitLinks.at(-1)!]
+  const [one, two, three] = shirt.skus
+  const line = (skuId: number, unitId: number, qty: number) =>
+    scanned(phone, 0, { goodsId: shirt.id, skuId, unitId, qty, name: shirt.name, specText: String(skuId) })
+  await openEditor(phone)
+  await scan(phone, [
+    line(one!.id, big.unitId, 1),
+    line(two!.id, small.unitId, 3),
+    line(three!.id, small.unitId, 2),
+  ])
+  await top.getByRole('button', { name: '选择商品' }).click()
+  const picker = page.locator('.goods-picker')
+  await picker.getByPlaceholder('名称/条形码/编号货号/简拼').fill(shirt.name)
+  await picker.getByRole('button', { name: '选规格' }).first().click()
+  const drawer = page.locator('.sku-drawer')
+  await drawer.getByLabel('增加').first().click()
+  await drawer.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  const rows = top.locator('.line-row .figures')
+  await expect(rows.nth(0)).toContainText('×2')
+  await expect(rows.nth(1)).toContainText('×3')
+  await expect(rows).toHaveCount(3)
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/common/doc-success')
+  const saved = ordersOf(phone)
+    .at(-1)!
+    .lines.map(({ unitId, quantity }) => [unitId, quantity])
+  expect(saved).toEqual([
+    [big.unitId, 2],
+    [small.unitId, 3],
+    [small.unitId, 2],
+  ])
+})
+
+test('serials stay in the warehouse that a line leaves', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  await openEditor(phone)
+  const goods = books.goods.all().find(({ enableSerial, status }) => enableSerial && status)!
+  await scan(phone, [
+    scanned(phone, 0, {
+      ...{ goodsId: goods.id, skuId: goods.skus[0]!.id, unitId: goods.unitId, name: goods.name },
+      ...{ enableSerial: 1, snList: ['甲1', '甲2'], qty: 2 },
+    }),
+  ])
+  await top.locator('.line-row .open').click()
+  const drawer = page.locator('.sku-drawer')
+  await drawer.locator('.warehouse').click()
+  await page.getByRole('option', { selected: false }).first().click()
+  await expect(phone.toast).toContainText('仓库已切换，1 行的批次/序列号已清空，请重新分配')
+  await drawer.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '确定切换' }).click()
+  await expect(top.locator('.line-row')).toContainText('×0')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toContainText(`「${goods.name}」需分配序列号/批次数量`)
+})
+
+test('a customer brings prices, discount and address; a low price is asked about', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  const customer = books.customers
+    .all()
+    .find(({ addressList, discount, status }) => status && addressList.length && discount < 100)!
+  books.settings.lowPriceAlert = 1
+  await openEditor(phone)
+  await scan(phone, [scanned(phone, 0, { price: 4, purchasePrice: 5 })])
+  await top.locator('.party').click()
+  await phone.top.getByPlaceholder('客户名称/联系人/手机号/备注').fill(customer.name)
+  await phone.top.getByText(customer.name, { exact: true }).click()
+  await phone.expectPage(EDITOR)
+  await expect(top.locator('.party')).toContainText(customer.name)
+  await expect(top.getByLabel('整单折扣')).toHaveValue(customer.discount.toFixed(2))
+  await top.getByRole('button', { name: '配送' }).click()
+  await expect(top.locator('.receiver')).toContainText(customer.addressList[0]!.receiver)
+  await page.getByRole('button', { name: '保存' }).click()
+  await page.getByRole('dialog', { name: '低价提醒' }).getByRole('button', { name: '取消' }).click()
+  await expect(page.getByRole('button', { name: '保存' })).toBeEnabled()
+})
+
+test('what the service refuses stays on the screen', async ({ phone }) => {
+  await openEditor(phone)
+  phone.service.books.settings.allowNegativeStock = 0
+  await scan(phone, [scanned(phone, 0, { qty: 100_000 })])
+  const { length } = ordersOf(phone)
+  await phone.page.getByRole('button', { name: '保存' }).click()
+  const dialog = phone.page.getByRole('dialog').filter({ hasText: '库存不足' })
+  await expect(dialog).toContainText('如需继续，请在系统设置开启「允许负库存出库」后重试')
+  await dialog.getByRole('button').click()
+  await expect(phone.top.locator('.line-row')).toHaveCount(1)
+  expect(ordersOf(phone)).toHaveLength(length)
+})
