@@ -187,7 +187,11 @@ test('a customer brings prices, discount and address; a low price is asked about
   await top.getByRole('button', { name: '配送' }).click()
   await expect(top.locator('.receiver')).toContainText(customer.addressList[0]!.receiver)
   await page.getByRole('button', { name: '保存' }).click()
-  await page.getByRole('dialog', { name: '低价提醒' }).getByRole('button', { name: '取消' }).click()
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: '售价低于进货价' })
+    .getByRole('button', { name: '取消' })
+    .click()
   await expect(page.getByRole('button', { name: '保存' })).toBeEnabled()
 })
 
