@@ -128,3 +128,74 @@ test('a saved document that is more than the editor makes keeps what it holds', 
     expect(now.items.map(({ id: __, ...item }) => item)).toEqual(items.map(({ id: __, ...item }) => item))
   }
 })
+
+test('late bills of another customer are dropped; without the list of bills nothing is submitted or confirmed', async ({
+  phone,
+}) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER)
+  const customerId = findCustomer(phone, '李敏')
+  const submit = top.getByRole('button', { name: '提交' })
+  const boxes = top.getByRole('textbox', { name: '本次收款' })
+
+  service.faults.add('/sale-order/list', { delay: 1500 })
+  await phone.openWith(`pages/funds/receipt-add?customerId=${customerId}`)
+  await submit.click()
+  await expect(toast).toHaveText('欠款单据加载中，请稍候')
+  await top.locator('.party').click()
+  await phone.expectPage('pages/common/party-select')
+  await top.getByRole('searchbox').fill('老街茶馆')
+  await top.getByRole('button', { name: '老街茶馆' }).click()
+  await expect(top.locator('.party')).toContainText('老街茶馆')
+  await phone.page.waitForTimeout(1500)
+  await expect(boxes).toHaveCount(0)
+
+  // Chosen bills stay when nothing was confirmed, and go when nothing was ticked.
+  service.faults.add('/sale-return/list', { status: 500 })
+  await top.getByRole('button', { name: '选择欠款单据' }).click()
+  const confirm = top.getByRole('button', { name: '确定' })
+  await expect(confirm).toBeDisabled()
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(confirm).toBeEnabled()
+  await top.getByRole('button', { name: '全选' }).click()
+  await confirm.click()
+  await expect(boxes.first()).toBeVisible()
+  const chosen = await boxes.count()
+  await top.getByRole('button', { name: '选择欠款单据' }).click()
+  await expect(confirm).toBeEnabled()
+  await top.getByRole('button', { name: '全选' }).click()
+  await phone.back()
+  await expect(boxes).toHaveCount(chosen)
+
+  service.faults.add('/sale-order/list', { status: 500 })
+  await top.getByRole('button', { name: '总店' }).click()
+  await top.getByRole('option', { name: '滨江店' }).click()
+  await expect(top).toContainText('欠款单据加载失败，暂时不能提交')
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(toast).toHaveText(`门店已变更，已移除 ${chosen} 条不属于该门店的核销单据`)
+  await expect(boxes).toHaveCount(0)
+})
+
+test('what is to be refunded is taken off; its box has a key for the minus', async ({ phone }) => {
+  const { top } = phone
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/funds/receipt-add?customerId=${findCustomer(phone, '阳光超市（城西店）')}`)
+  const refund = top.locator('.bills-card li', { hasText: '未退' })
+  const box = refund.getByRole('textbox')
+  await expect(box).toHaveValue('-297.00')
+  await box.fill('20')
+  await refund.getByRole('button', { name: '正负切换' }).click()
+  await expect(box).toHaveValue('-20.00')
+  await box.fill('7')
+  await box.fill('')
+  await box.blur()
+  await expect(box).toHaveValue('0.00')
+
+  await top.getByRole('button', { name: '选择欠款单据' }).click()
+  const row = top.locator('.bills li', { hasText: '销售退货' })
+  await expect(row.getByRole('textbox')).toHaveValue('0.00')
+  await row.getByRole('textbox').fill('-5')
+  await row.getByRole('textbox').fill('')
+  await row.getByRole('textbox').blur()
+  await expect(row.getByRole('textbox')).toHaveValue('0.00')
+})

@@ -33,6 +33,8 @@ export interface SettlementDocument {
 interface SavedFacts {
   id: number
   bizDate: number
+  partyKind: number
+  partyId: number
   storeId: number
   accountId: number
   accountName: string
@@ -82,9 +84,10 @@ export function readDocument(kind: SettlementKind, document: SavedSettlement): S
   const { id = 0, bizDate = 0, storeId = 0, storeName = '', accountId = 0, accountName = '' } = document
   const { type = 1, paymentType = 1, discount = 0, amount = 0 } = document
   const bills = readSettledBills(kind, document)
+  const party = readParty(kind, document)
   return {
     ...newDocument(kind),
-    ...readParty(kind, document),
+    ...party,
     storeId,
     storeName,
     accountId,
@@ -97,6 +100,8 @@ export function readDocument(kind: SettlementKind, document: SavedSettlement): S
     saved: {
       id,
       bizDate,
+      partyKind: party.partyKind,
+      partyId: party.partyId,
       storeId,
       accountId,
       accountName,
@@ -110,6 +115,12 @@ export function readDocument(kind: SettlementKind, document: SavedSettlement): S
 }
 
 export const totalOf = ({ bills, saved }: SettlementDocument): number => saved?.advance ?? sumOfBills(bills)
+
+/** What the saved document settles is open to it, as long as it is for the same party and store. */
+export function ownBills({ saved, partyKind, partyId, storeId }: SettlementDocument): PendingBillRow[] {
+  const isSame = saved?.partyKind === partyKind && saved.partyId === partyId && saved.storeId === storeId
+  return isSame ? saved.own : []
+}
 
 /** Made elsewhere, and more than is made here: its party and store stay. */
 export const isFixed = ({ partyId, saved }: SettlementDocument): boolean =>
@@ -126,7 +137,8 @@ export function findProblem(kind: SettlementKind, document: SettlementDocument):
   if (!hasParty && !isOther) return isReceipt ? '请选择客户' : '请选择供应商或客户'
   if (!parseDay(date)) return '请选择单据日期'
   if (accountId <= 0 && accountId !== saved?.accountId) return `请选择${noun}账户`
-  if (!isOther && !totalOf(document)) return `${noun}金额不能为 0`
+  const mayBeNothing = isOther && (saved.advance !== null || bills.length > 0)
+  if (!mayBeNothing && !totalOf(document)) return `${noun}金额不能为 0`
   const isSettling = bills.some(({ sourceId, collectionAmount }) => sourceId > 0 && collectionAmount)
   if (isReceipt && !isOther && !isSettling) return '请选择欠款单据并填写本次收款金额'
   return storeId > 0 || storeId === saved?.storeId ? '' : '请选择门店'

@@ -1,0 +1,66 @@
+import { shallowRef, watch } from 'vue'
+import { fetchAccounts, presetAccount, withAccount, type AccountChoice } from '@/api/accounts'
+import { fetchAllEnabledStores } from '@/api/lists'
+import type { Store, UserPreference } from '@/api/records'
+import { fetchUserPreference } from '@/api/settings'
+import { useChoices, type Choices } from '@/components/form-frame/choices'
+import type { SettlementDocument } from './document'
+
+/** The store of a document, and the account there that its money comes into or leaves. */
+export function usePlace(tag: string, document: SettlementDocument) {
+  let preference: Partial<UserPreference> = {}
+  const stores = useChoices<Store>(`${tag} stores`, async () => (await fetchAllEnabledStores()).list)
+  const accounts = shallowRef<Choices<AccountChoice>>(useChoices(`${tag} accounts`, async () => []))
+
+  /** Each store has a list of its own: a late one of the store before fills nothing. */
+  function loadAccounts() {
+    const { storeId } = document
+    accounts.value = useChoices(`${tag} accounts`, async () => {
+      const list = await fetchAccounts(storeId)
+      const { saved } = document
+      return saved?.storeId === storeId ? withAccount(list, saved.accountId, saved.accountName) : list
+    })
+    void accounts.value.load()
+  }
+
+  watch(
+    () => accounts.value.list,
+    (list) => {
+      const { saved, storeId, accountId } = document
+      const isSaved = saved?.storeId === storeId && saved.accountId === accountId
+      if (!list.length || isSaved) return
+      const { enableDefaultReceiptAccount, defaultReceiptAccountId } = preference
+      const preferred = enableDefaultReceiptAccount === 1 ? defaultReceiptAccountId : 0
+      const account = list.find(({ id }) => id === accountId) ?? presetAccount(list, preferred)
+      if (account) chooseAccount(account.id)
+    },
+  )
+
+  function chooseAccount(id: number) {
+    const account = accounts.value.list.find((one) => one.id === id)
+    Object.assign(document, { accountId: id, accountName: account?.name ?? '' })
+  }
+
+  function chooseStore(id: number) {
+    const store = stores.list.find((one) => one.id === id)
+    Object.assign(document, { storeId: id, storeName: store?.name ?? '', accountId: 0, accountName: '' })
+    loadAccounts()
+  }
+
+  /** Until somebody chooses: the user's own store, else the first. A saved document has one. */
+  async function start() {
+    try {
+      preference = (await fetchUserPreference()) ?? {}
+    } catch (error) {
+      console.warn(`[${tag} pref]`, error)
+    }
+    await stores.load()
+    const find = (wanted = 0) => stores.list.find(({ id }) => id === wanted)
+    const store = find(preference.defaultStoreId) ?? stores.list[0]
+    if (document.storeId <= 0 && store) return chooseStore(store.id)
+    document.storeName ||= find(document.storeId)?.name ?? ''
+    loadAccounts()
+  }
+
+  return { stores, accounts, chooseAccount, chooseStore, start }
+}
