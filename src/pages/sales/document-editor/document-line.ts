@@ -95,8 +95,7 @@ export const newLine = (fields: Partial<DocumentLine>): DocumentLine => ({
 
 type Tracking = Pick<DocumentLine, 'enableSerial' | 'enableBatch' | 'enableShelfLife'>
 
-/** Serials or batches give it its quantity, which may be 0 until they are chosen. */
-export const isTrackedLine = ({ enableSerial, enableBatch, enableShelfLife }: Tracking): boolean =>
+export const isTrackedGoods = ({ enableSerial, enableBatch, enableShelfLife }: Tracking): boolean =>
   enableSerial === 1 || enableBatch === 1 || enableShelfLife === 1
 
 /** What the goods are tracked by, in a word. */
@@ -206,7 +205,7 @@ export function mergeCartLine(lines: DocumentLine[], scanned: DocumentLine) {
 
 /** Goods of the catalogue, without price and warehouse. */
 export function lineFromSku(sku: SkuRow, unit: PricedUnit | undefined): DocumentLine {
-  const line = newLine({
+  return newLine({
     goodsId: sku.goodsId,
     skuId: sku.skuId,
     name: sku.name,
@@ -220,8 +219,6 @@ export function lineFromSku(sku: SkuRow, unit: PricedUnit | undefined): Document
     enableBatch: sku.enableBatch,
     enableShelfLife: sku.enableShelfLife,
   })
-  if (isTrackedLine(line)) line.quantity = 0
-  return line
 }
 
 /** Back from the scan cart. */

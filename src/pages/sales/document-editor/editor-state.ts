@@ -12,7 +12,7 @@ import type {
 } from '@/api/records'
 import { useLatest } from '@/utils/latest'
 import type { Booked, Ending, SaveKind } from '@/utils/saves/saves'
-import type { BatchAllocation, DocumentLine } from './document-line'
+import { allocatedQuantity, isTrackedGoods, type BatchAllocation, type DocumentLine } from './document-line'
 import { movesStock, type EditorKind, type OpenedBy } from './editor-kinds'
 
 type Refusal = Extract<Ending, { state: 'refused' }>
@@ -326,3 +326,12 @@ export function sourceLabel({ kind, sourceType, sourceNo }: Editor): string {
 
 /** Whether lines have a warehouse. */
 export const hasWarehouses = ({ kind }: Editor): boolean => movesStock(kind)
+
+/**
+ * Serials or batches give it its quantity, which may be 0 until they are chosen: always where stock moves, in an offer
+ * only once there are some.
+ */
+export const isTrackedLine = (
+  { kind }: Editor,
+  line: Pick<DocumentLine, 'enableSerial' | 'enableBatch' | 'enableShelfLife' | 'snList' | 'batches'>,
+): boolean => (movesStock(kind) ? isTrackedGoods(line) : allocatedQuantity(line) !== null)

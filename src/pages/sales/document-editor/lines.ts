@@ -3,8 +3,8 @@ import type { PricedUnit, SkuRow } from '@/api/records'
 import type { GoodsPickerCard } from '@/components/goods-picker/types'
 import { confirm, showToast } from '@/platform/feedback'
 import { findMainUnit } from '@/utils/units'
-import { isTrackedLine, lineFromSku, mergeDocumentLine, newLine, type DocumentLine } from './document-line'
-import { allLines, type Editor } from './editor-state'
+import { lineFromSku, mergeDocumentLine, newLine, type DocumentLine } from './document-line'
+import { allLines, isTrackedLine, type Editor } from './editor-state'
 import {
   findPoolSkuUnit,
   getPackagePrice,
@@ -139,8 +139,9 @@ export function addSkuLine(editor: Editor, sku: SkuRow, unit: PricedUnit): Docum
   let line = findAnyLineBySku(editor, sku.skuId, unit.unitId)
   if (!line) {
     const price = getReferencePrice(editor, unit)
-    line = addLineOrPending(editor, { ...lineFromSku(sku, unit), price, warehouseId: editor.warehouseId })
-  } else if (!isTrackedLine(line)) {
+    const fresh = { ...lineFromSku(sku, unit), price, warehouseId: editor.warehouseId }
+    line = addLineOrPending(editor, { ...fresh, quantity: isTrackedLine(editor, fresh) ? 0 : 1 })
+  } else if (!isTrackedLine(editor, line)) {
     line.quantity += 1
   }
   refreshTotals(editor)

@@ -1,14 +1,14 @@
 import { useSaving, type Refusal } from '@/components/form-frame/saving'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
-import { isTrackedLine, type DocumentLine } from './document-line'
-import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
+import { type DocumentLine } from './document-line'
+import { hasParty, isEditing, isTrackedLine, takeDraft, type Editor, type EditorDraft } from './editor-state'
 import { loadWarehouses } from './stores'
 import { leaveAmountBox, refreshTotals } from './totals'
 
 /** Serials are counted one by one; of batches there must be some. */
-function isAllocated(line: DocumentLine): boolean {
-  if (!isTrackedLine(line)) return true
+function isAllocated(editor: Editor, line: DocumentLine): boolean {
+  if (!isTrackedLine(editor, line)) return true
   if (line.quantity <= 0) return false
   if (line.enableSerial === 1 && line.snList.length !== line.quantity) return false
   return line.enableBatch !== 1 || line.batches.length > 0
@@ -27,7 +27,7 @@ export function findSaveProblem(editor: Editor): string {
     if (editor.warehousesState === 'failed') void loadWarehouses(editor)
     return '门店仓库加载中，请稍候'
   }
-  const missing = lines.find((line) => !isAllocated(line))
+  const missing = lines.find((line) => !isAllocated(editor, line))
   return missing ? `「${missing.name}」需分配序列号/批次数量` : (kind.findProblem?.(editor) ?? '')
 }
 

@@ -7,13 +7,12 @@ import {
   allocatedQuantity,
   computeLineAmount,
   copyBatches,
-  isTrackedLine,
   lineFromSku,
   newLine,
   normalizeLineDiscount,
   type DocumentLine,
 } from './document-line'
-import type { Editor, SkuDrawerRow } from './editor-state'
+import { isTrackedLine, type Editor, type SkuDrawerRow } from './editor-state'
 import { addLineOrPending, fetchSkus, findAnyLineBySku, removeLine } from './lines'
 import { findPoolSku, findPoolSkuUnit, getReferencePrice, isOwnPrice } from './prices'
 import { emptyAllocation, pickStoreWarehouse } from './stores'
@@ -68,7 +67,7 @@ export function openSkuDrawer(editor: Editor, goods: { goodsId: number; name: st
   })
   const [only] = rows
   // Whoever opens it wants one at least.
-  if (rows.length === 1 && only && !only.line && !isTrackedLine(only)) {
+  if (rows.length === 1 && only && !only.line && !isTrackedLine(editor, only)) {
     only.qty = 1
     only.isTouched = true
   }
@@ -320,7 +319,7 @@ export function switchDrawerWarehouse(editor: Editor, warehouseId: number) {
     row.costPrice = null
     if (isAlone) touch(editor, row)
     if (!emptyAllocation(row)) continue
-    if (isTrackedLine(row)) row.qty = 0
+    if (isTrackedLine(editor, row)) row.qty = 0
     row.isTouched = true
     emptied += 1
   }
@@ -379,7 +378,7 @@ function writeRow(editor: Editor, row: SkuDrawerRow) {
   const { line, unit, qty } = row
   const warehouseId = warehouseOfRow(editor, row)
   // In another warehouse a tracked line waits for what is chosen there.
-  const isMoved = !!line && isTrackedLine(row) && line.warehouseId !== warehouseId
+  const isMoved = !!line && isTrackedLine(editor, row) && line.warehouseId !== warehouseId
   if (qty <= 0 && !isMoved) {
     if (!line) return
     removeLine(editor, line)

@@ -1,8 +1,8 @@
 import { fetchAllWarehouses } from '@/api/lists'
 import { showToast } from '@/platform/feedback'
 import { loadAccounts } from './accounts'
-import { allocatedQuantity, isTrackedLine, type DocumentLine } from './document-line'
-import type { Editor } from './editor-state'
+import { allocatedQuantity, type DocumentLine } from './document-line'
+import { isTrackedLine, type Editor } from './editor-state'
 import { refreshTotals } from './totals'
 
 export const getWarehouseName = ({ warehouses }: Editor, id: number): string =>
@@ -74,7 +74,7 @@ function moveLines(editor: Editor) {
     if (line.warehouseId === editor.warehouseId) continue
     line.warehouseId = editor.warehouseId
     if (!emptyAllocation(line)) continue
-    if (isTrackedLine(line)) line.quantity = 0
+    if (isTrackedLine(editor, line)) line.quantity = 0
     emptied += 1
   }
   refreshTotals(editor)

@@ -2,8 +2,8 @@ import { toRaw } from 'vue'
 import { fetchSaleOrderPriceSummary } from '@/api/sales'
 import { showToast } from '@/platform/feedback'
 import { formatNumber, roundToCents } from '@/utils/numbers'
-import { computeLineAmount, isTrackedLine, type DocumentLine } from './document-line'
-import { allLines, isExchange, type Editor } from './editor-state'
+import { computeLineAmount, type DocumentLine } from './document-line'
+import { allLines, isExchange, isTrackedLine, type Editor } from './editor-state'
 
 /** Nothing or less counts as no discount; more than 100 percent is a surcharge. */
 export const normalizeOrderDiscount = (percent: number): number => (percent > 0 ? roundToCents(percent) : 100)
@@ -26,7 +26,7 @@ function readSold(editor: Editor) {
   return (line: DocumentLine) => {
     const { price, discount } = line
     const whole = Math.trunc(line.quantity) || 0
-    const quantity = Math.max(isTrackedLine(line) ? 0 : 1, whole)
+    const quantity = Math.max(isTrackedLine(editor, line) ? 0 : 1, whole)
     return { quantity, amount: computeLineAmount({ price, discount, quantity }, enableUnitDiscount) }
   }
 }

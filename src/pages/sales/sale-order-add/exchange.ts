@@ -6,7 +6,7 @@ import { roundToCents } from '@/utils/numbers'
 import type { Booked } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
 import { refundAccountOf } from '../document-editor/accounts'
-import { isTrackedLine } from '../document-editor/document-line'
+import { isTrackedGoods } from '../document-editor/document-line'
 import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import { getWarehouseName } from '../document-editor/stores'
@@ -32,7 +32,7 @@ export function findExchangeProblem(editor: Editor): string {
   if (!refundAccountOf(editor)) return '请选择退款账户'
   for (const line of returnLines) {
     if (!line.warehouseId) return '退货商品请选择入库仓库'
-    if (isTrackedLine(line) && line.quantity <= 0) return '退货商品请先分配批次/序列号'
+    if (isTrackedGoods(line) && line.quantity <= 0) return '退货商品请先分配批次/序列号'
   }
   return ''
 }
