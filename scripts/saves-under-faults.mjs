@@ -1,7 +1,9 @@
 // Saves records through the screen, each under one random fault of the service and one random act of the user, and
 // compares what the user was told with the books: nothing lost unsaid, nothing doubled unsaid.
 //
-//   node scripts/saves-under-faults.mjs [saves=1000] [seed]     PHONES=4 side by side
+//   node scripts/saves-under-faults.mjs [saves=1000] [seed]
+//
+// PHONES=4 is how many run side by side, KIND=sale saves one kind alone.
 //
 // A new kind of record joins with an entry in `kinds`.
 import './build.mjs'
@@ -67,6 +69,30 @@ const kinds = {
   },
 }
 
+// A sale of two goods to a walk-in customer; all are equal but for their remark.
+kinds.sale = {
+  list: 'pages/index/index',
+  form: 'pages/sales/sale-order-add',
+  calls: ['/sale-order/add'],
+  looks: /\/sale-order\/(list|view)$/,
+  isAlone: true,
+  async open({ page }) {
+    await page.getByRole('button', { name: '销售开单' }).first().click()
+    return '零散客户'
+  },
+  async fill(top, name) {
+    const page = top.page()
+    await page.getByRole('button', { name: '选择商品' }).click()
+    const plus = page.locator('.goods-picker').getByLabel('增加')
+    await plus.nth(0).click()
+    await plus.nth(1).click()
+    await page.getByRole('button', { name: '选好了' }).click()
+    await top.getByPlaceholder('在这里输入备注...').fill(`${name}的老板`)
+  },
+  typed: (top) => top.getByPlaceholder('在这里输入备注...').inputValue({ timeout: 500 }),
+  count: (books, name) => books.trades.all().filter(({ remark }) => remark === `${name}的老板`).length,
+}
+
 /** What happens to the call. Delays are real time: beyond 1500 the phone has given up. */
 const faults = {
   none: {},
@@ -111,7 +137,8 @@ function complain(text) {
 /** Runs in the page before the program: a fast clock, and everything that is told reaches this script. */
 function prepare([speed, token, refresh, user]) {
   const { setTimeout: later, Date: RealDate } = window
-  const start = RealDate.now()
+  // One clock for every launch of a phone.
+  const start = Number((localStorage.test_start ??= RealDate.now()))
   const now = () => Math.round(start + (RealDate.now() - start) * speed)
   window.setTimeout = (work, ms = 0, ...rest) => later(work, ms / speed, ...rest)
   window.Date = class extends RealDate {
@@ -129,7 +156,11 @@ function prepare([speed, token, refresh, user]) {
   }
   let last = ''
   new MutationObserver(() => {
-    const texts = [...document.querySelectorAll('[role=alert], .save-notice')].map((box) => box.textContent)
+    const texts = [...document.querySelectorAll('[role=alert], .save-notice, .van-dialog')].map(
+      (box) => box.textContent,
+    )
+    // The page that follows a sale says it without a toast.
+    if (document.querySelector('[data-top][data-route="pages/common/doc-success"]')) texts.push('新增成功')
     const text = texts.join('\n')
     const fields = [...document.querySelectorAll('.page-frame[data-top] input')].map(({ value }) => value)
     if (text && text !== last) window.tell(text, fields)
@@ -146,6 +177,7 @@ async function openPhone() {
     headers: { 'mb-client-type': 'app' },
   })
   const { accessToken, refreshToken, expiresIn: _, refreshExpiresIn: __, ...user } = JSON.parse(body).data
+  server.service.books.settings.allowNegativeStock = 1
   const context = await browser.newContext({
     viewport: { width: 375, height: 812 },
     locale: 'zh-CN',
@@ -215,7 +247,8 @@ async function settle(phone, kind, name, label, trail) {
     // A toast speaks of the form below it, a notice names its record.
     const speaks = ({ text, fields }) =>
       text.includes(`「${label}」`) ||
-      (fields.includes(label) && /(?<!是否)已保存|成功|（429）|没有保存|重复|出错/.test(text))
+      ((kind.isAlone || fields.includes(label)) &&
+        /(?<!是否)已保存|成功|（429）|没有保存|重复|出错/.test(text))
     const { text = '' } = told.findLast(speaks) ?? {}
     if (/(?<!是否)已保存|新增成功/.test(text)) return 'saved'
     return text ? 'refused' : 'nothing'
@@ -234,6 +267,19 @@ async function settle(phone, kind, name, label, trail) {
         await signIn(phone)
         await reach(phone, 'pages/index/index')
       }
+      quiet = 0
+      continue
+    }
+    // A dialog tells of a refusal.
+    const dialog = page.locator('.van-dialog', { hasText: '保存失败' })
+    if (await dialog.count()) {
+      told.push({ text: '没有保存', fields: [label] })
+      await dialog
+        .getByRole('button')
+        .last()
+        .click({ timeout: 1500 })
+        .catch(() => {})
+      await pause(300)
       quiet = 0
       continue
     }
@@ -300,15 +346,15 @@ async function settle(phone, kind, name, label, trail) {
 
 async function save(phone, number, trail) {
   const { server, told, top } = phone
-  const kindName = pick(Object.keys(kinds))
+  const kindName = process.env.KIND || pick(Object.keys(kinds))
   const kind = kinds[kindName]
   const faultName = pick(Object.keys(faults))
-  const isAlone = kind.isEdit || faultName === 'sign-in ended'
+  const isAlone = kind.isEdit || kind.isAlone || faultName === 'sign-in ended'
   const deed = pick(isAlone ? acts.filter((act) => act !== 'saves another') : acts)
   const { books } = server.service
   // Some records are truly equal to one that is there already.
   const last = phone.last[kindName]
-  const name = last && !kind.isEdit && random() < 0.15 ? last : `第${number}号`
+  const name = last && !isAlone && random() < 0.15 ? last : `第${number}号`
   const before = kind.count(books, name)
   const { renewal, ...fault } = faults[faultName]
   trail.push(kindName, faultName, deed, ...(before ? ['an equal one'] : []))
@@ -320,6 +366,8 @@ async function save(phone, number, trail) {
   if (renewal) server.service.faults.add('/auth/refresh', renewal)
   // Looks fail too, now and then.
   if (random() < 0.3) server.service.faults.add(kind.looks, { status: 503 }, 2)
+  // A tap on what has only just come under the finger counts for nothing.
+  await pause(450)
   told.length = 0
   const button = top.locator('.foot-bar .button')
   await (deed === 'taps twice' ? button.dblclick() : button.click())
@@ -335,7 +383,7 @@ async function save(phone, number, trail) {
   else if (booked > should) verdict = booked > 1 ? 'doubled' : 'booked, but told otherwise'
   else if (booked < should) verdict = 'lost, but told otherwise'
   const neighbours = kind.count(books, `${name}的邻居`)
-  if (deed === 'saves another' && !kind.isEdit && !neighbours) verdict = `the other one: ${neighbours}`
+  if (deed === 'saves another' && !neighbours) verdict = `the other one: ${neighbours}`
   counts[verdict] = (counts[verdict] ?? 0) + 1
   if (verdict !== 'right') {
     complain(

@@ -90,7 +90,9 @@ export async function findTrade(
   const lines = items.map(({ skuId, packageId, quantity, price }) => ({ skuId, packageId, quantity, price }))
   const fitting = rows.filter(
     (row) =>
-      (second ? (row.bizDate ?? row.returnDate) === second : !isKnown(row.id)) &&
+      // Known ones count out even then: a clock that was set back gives a second twice.
+      !isKnown(row.id) &&
+      (!second || (row.bizDate ?? row.returnDate) === second) &&
       parties.includes(row.customerId ?? 0) &&
       parties.includes(row.supplierId ?? 0),
   )
