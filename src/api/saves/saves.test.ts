@@ -11,6 +11,7 @@ import type { SaleOrderBody, SaleReturnBody } from '../records'
 import { customerSave } from './customer'
 import { loadSaveKind, saveKindNames } from './kinds'
 import { customerDeletion, customerStatus } from './party-actions'
+import { paymentSave, paymentVoid, receiptSave, receiptVoid } from './settlement'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
 import {
   purchasePreorderSave,
@@ -240,6 +241,27 @@ test.each(documents)('of two equal documents neither is lost or doubled: $1', as
     expect(outcome).toMatchObject({ told, ending: { state: 'saved' } })
   }
   expect(count()).toBe(before + 2)
+})
+
+test.each([LOST, CUT])('a receipt and a payment are booked once, and voided: %o', async (fault) => {
+  const settlements = () => client.service.books.settlements.all()
+  const head = { storeId: store(), accountId: client.service.books.wallets.all()[0]!.id, amount: 5, type: 2 }
+  const { id: customerId } = client.service.books.customers.all()[0]!
+  const { id: supplierId } = client.service.books.suppliers.all()[0]!
+  for (const [save, remove, party] of [
+    [receiptSave, receiptVoid, { customerId }],
+    [paymentSave, paymentVoid, { supplierId }],
+  ] as const) {
+    const before = settlements().length
+    const body = { ...head, ...party, bizDate: stampSecond(), items: [] }
+    const saved = await saveThrough(save as SaveKind<object>, body, `/${save.name}/add`, fault)
+    expect(settlements()).toHaveLength(before + 1)
+    const { id } = settlements().at(-1)!
+    expect(saved.ending).toMatchObject({ state: 'saved', id })
+    const voided = await saveThrough(remove, { id }, `/${save.name}/void`, fault)
+    expect(voided.ending).toMatchObject({ state: 'saved' })
+    expect(settlements().at(-1)).toMatchObject({ isVoid: true })
+  }
 })
 
 test('a kept save finds its kind again by name', async () => {
