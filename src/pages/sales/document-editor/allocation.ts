@@ -1,7 +1,7 @@
 import type { SkuRow } from '@/api/records'
 import { findMainUnit } from '@/utils/units'
 import { copyBatches, sumBatches, type BatchAllocation, type DocumentLine } from './document-line'
-import type { Editor, SkuDrawerRow } from './editor-state'
+import { allLines, type Editor, type SkuDrawerRow } from './editor-state'
 import { addSkuLine, findAnyLineBySku, mergeSkuPool, removeLine } from './lines'
 import { setRowAllocation, switchDrawerWarehouse } from './sku-drawer'
 import { refreshTotals } from './totals'
@@ -43,6 +43,24 @@ export function allocateSku(editor: Editor, sku: SkuRow, allocating: 'serials' |
   }
   editor.allocating = allocating
 }
+
+/** A purchase names each serial once: those of the other lines are taken. */
+export function listTakenSerials(editor: Editor): string[] {
+  const { kind, trackingDrawer, editedLine, skuDrawerVisible } = editor
+  if (kind.side === 'sale' || !trackingDrawer) return []
+  const { row, skuId } = trackingDrawer
+  const isOther = (line: DocumentLine) =>
+    row && editedLine && skuDrawerVisible ? line !== editedLine : line.skuId !== skuId
+  return allLines(editor)
+    .filter(isOther)
+    .flatMap(({ snList }) => snList)
+}
+
+/** Those that the document brought in before it was opened again. */
+export const listOwnSerials = (
+  { bookedLines }: Editor,
+  isOwn: (line: DocumentLine) => boolean = () => true,
+): string[] => bookedLines.filter(isOwn).flatMap(({ snList }) => snList)
 
 export function onDrawerWarehouseChange(editor: Editor, warehouseId: number) {
   const context = editor.trackingDrawer

@@ -26,6 +26,9 @@ export interface DocumentLine {
   image: string
   unitId: number
   unitName: string
+  /** As a document has kept them for this unit; empty where the catalogue tells them. */
+  goodsCode: string
+  goodsBarcode: string
   /** Base units in one of the line's unit. */
   rate: number
   purchasePrice: number
@@ -69,6 +72,8 @@ export const newLine = (fields: Partial<DocumentLine>): DocumentLine => ({
   image: '',
   unitId: 0,
   unitName: '',
+  goodsCode: '',
+  goodsBarcode: '',
   rate: 1,
   purchasePrice: 0,
   enableSerial: 0,
@@ -234,6 +239,25 @@ export function lineFromCart(scanned: ScanCartLine): DocumentLine {
   })
 }
 
+/** Some documents are kept with a row for each batch: they are one line, or its batches would be chosen twice. */
+export function joinBatchRows(lines: readonly DocumentLine[]): DocumentLine[] {
+  const joined: DocumentLine[] = []
+  for (const line of lines) {
+    const same = joined.find(
+      (other) =>
+        other.batches.length > 0 &&
+        other.skuId === line.skuId &&
+        other.unitId === line.unitId &&
+        other.warehouseId === line.warehouseId &&
+        other.price === line.price &&
+        other.remark === line.remark,
+    )
+    if (same && line.batches.length) addQuantity(same, line)
+    else joined.push(line)
+  }
+  return joined
+}
+
 /** A row of type 2 belongs to the package above it. */
 export const isOwnRow = ({ rowType }: Partial<DocLine>): boolean => rowType !== 2
 
@@ -247,7 +271,7 @@ export function lineFromItem(item: Partial<DocLine>, quantity: number, withDisco
   const discount = withDiscounts ? normalizeLineDiscount(item.discount ?? 100) : 100
   const hasBatches = enableBatch === 1 || enableShelfLife === 1
   const { batchNo = '', productionDate, expiryDate } = item
-  const single = batchNo ? [{ batchNo, quantity, productionDate, expiryDate }] : []
+  const single = batchNo || productionDate ? [{ batchNo, quantity, productionDate, expiryDate }] : []
   return newLine({
     goodsId: isPackage ? 0 : (item.goodsId ?? 0),
     skuId: isPackage ? 0 : (item.skuId ?? 0),
@@ -258,6 +282,8 @@ export function lineFromItem(item: Partial<DocLine>, quantity: number, withDisco
     image: item.image ?? '',
     unitId: item.unitId ?? 0,
     unitName: item.unitName ?? '',
+    goodsCode: item.goodsCode ?? '',
+    goodsBarcode: item.goodsBarcode ?? '',
     enableSerial,
     enableBatch,
     enableShelfLife,

@@ -33,6 +33,8 @@ export interface EditorKind {
     saved: string
     loadFailed: string
     nothingToEdit: string
+    /** Where customers and suppliers stand side by side. */
+    noPartyOfBoth?: string
   }
 }
 
@@ -86,6 +88,31 @@ export const editorKinds = {
       saved: '保存成功',
       loadFailed: '退货单数据加载失败',
       nothingToEdit: '该退货单没有可编辑的商品',
+    },
+  },
+  purchaseOrder: {
+    side: 'purchase',
+    role: 'order',
+    noun: '进货单',
+    tag: 'purchase-add',
+    scanEditor: 'purchase',
+    docType: '',
+    completedAs: 'purchase_order',
+    openedBy: ['id', 'copyId', 'preorderId', 'fromSaleId'],
+    titles: { new: '进货开单', edit: '编辑进货单', copy: '复制进货单' },
+    sources: { 2: { title: '预订单转进货', label: '关联预订单' } },
+    texts: {
+      party: '供应商',
+      noParty: '请选择供应商',
+      noPartyOfBoth: '请选择供应商 / 客户',
+      total: '应付',
+      totalWithoutLines: '应付',
+      paid: '已付',
+      account: '付款账户',
+      noLines: '请添加商品',
+      saved: '开单成功',
+      loadFailed: '进货单数据加载失败',
+      nothingToEdit: '该进货单没有可编辑的商品',
     },
   },
 } satisfies Record<string, EditorKind>

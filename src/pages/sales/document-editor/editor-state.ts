@@ -22,9 +22,13 @@ export interface EditorSetup<Data = unknown> extends EditorKind {
   /** Fills the editor from the document that `opened` names; false when that didn't come. */
   loadSource(editor: Editor): Promise<boolean>
   saveKind: SaveKind<Data>
+  /** What is wrong with a line, told after its name; empty when nothing is. */
+  findLineProblem?(line: DocumentLine): string
   /** What is wrong with the document, beyond what all editors check; empty when nothing is. */
   findProblem?(editor: Editor): string
   buildData(editor: Editor): Data
+  /** The last question before it is sent; false when that has told why it can't be. */
+  beforeSend?(editor: Editor): Promise<boolean>
   /** True when it has told a refusal in words of its own. */
   tellRefusal?(refusal: Refusal): boolean
   /** Where a new document's success differs from opening its completion page at once; `id` 0 goes back instead. */
@@ -110,7 +114,7 @@ const newDocument = () => ({
   sourceNo: '',
   /** By line of the preorder: what had been handed over before. */
   transferredBefore: {} as Record<number, number>,
-  /** What the document had taken out of stock when it was opened. */
+  /** What the document had moved when it was opened. */
   bookedLines: [] as DocumentLine[],
   /** Steps of a save that was refused half-way. */
   booked: {} as Record<string, number>,
@@ -282,6 +286,7 @@ export const createEditor = (kind: EditorSetup, opened: Opened = { by: '', id: 0
       accounts: useLatest(),
       addresses: useLatest(),
     }),
+    partyKind: kind.side === 'purchase' ? 1 : 0,
     sourceState: opened.by ? 'waiting' : 'ready',
   }) as Editor
 

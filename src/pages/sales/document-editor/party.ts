@@ -1,4 +1,5 @@
 import { fetchCustomerList, fetchCustomerView } from '@/api/customers'
+import { fetchSupplierList } from '@/api/suppliers'
 import type { PickedParty } from '@/store/picked-party'
 import { openPage } from '@/utils/navigation'
 import { tierPriceAt } from '@/utils/price-levels'
@@ -14,23 +15,33 @@ const SUPPLIER = 1
 /** The source of a return: a sale order. */
 const FROM_SALE = 1
 
-export function openPartySelect({ partyKind, customerId, supplierId }: Editor) {
+export function openPartySelect({ kind, partyKind, customerId, supplierId }: Editor) {
   const cur = partyKind === SUPPLIER ? `s${supplierId}` : `c${customerId}`
-  return openPage('pages/common/party-select', { kind: 'customer', sys: 1, cur })
+  return openPage('pages/common/party-select', {
+    kind: kind.side === 'purchase' ? 'supplier' : 'customer',
+    // Nobody orders ahead without a name.
+    sys: kind.role === 'preorder' ? 0 : 1,
+    cur,
+  })
 }
 
-/** Another party brings its prices along, and a customer his discount. Prices that somebody typed stay. */
+/**
+ * Another party brings its prices along, and a customer his discount. Prices that somebody typed stay, and so do those
+ * of a purchase.
+ */
 export function applyParty(editor: Editor, { kind, id, name, source, priceLevelId, discount }: PartyChoice) {
   editor.latest.party.drop()
   const isSupplier = kind === SUPPLIER
+  const isPurchase = editor.kind.side === 'purchase'
   Object.assign(editor, {
     partyKind: isSupplier ? 1 : 0,
     customerId: isSupplier ? 0 : id,
     supplierId: isSupplier ? id : 0,
     partyName: name,
-    partyLevelId: isSupplier ? 0 : priceLevelId,
-    isWalkInParty: !isSupplier && source === 1,
+    partyLevelId: isSupplier || isPurchase ? 0 : priceLevelId,
+    isWalkInParty: (isPurchase || !isSupplier) && source === 1,
   })
+  if (isPurchase) return refreshTotals(editor)
   // What a return takes over from its order goes with the goods.
   if (!isSupplier && !editor.keptShare) {
     editor.discountType = 0
@@ -53,16 +64,27 @@ function repriceLine(editor: Editor, line: DocumentLine) {
   if (price > 0) line.price = price
 }
 
-const WALK_IN = '零散客户'
+/** Who buys or sells without a name. */
+async function fetchWalkIn(isSupplier: boolean): Promise<PartyChoice | undefined> {
+  const name = isSupplier ? '零散供应商' : '零散客户'
+  const query = { status: 1, includeSystem: 1, name, page: 1, pageSize: 8 }
+  const isIt = (party: { name: string; source: number }) => party.name === name && party.source === 1
+  if (isSupplier) {
+    const supplier = (await fetchSupplierList(query))?.list.find(isIt)
+    return supplier && { ...supplier, kind: SUPPLIER, priceLevelId: 0, discount: 0 }
+  }
+  const customer = (await fetchCustomerList(query))?.list.find(isIt)
+  return customer && { ...customer, kind: 0 }
+}
 
-/** Who buys without a name, until there is a party. */
+/** Until there is a party. What a purchase is made from says who sells, or leaves the choice to the user. */
 export async function presetWalkInParty(editor: Editor) {
-  if (hasParty(editor)) return
+  const { kind, opened } = editor
+  const isPurchase = kind.side === 'purchase'
+  if (hasParty(editor) || kind.role === 'preorder' || (isPurchase && opened.by)) return
   try {
-    const query = { status: 1, includeSystem: 1, name: WALK_IN, page: 1, pageSize: 8 }
-    const rows = (await fetchCustomerList(query))?.list ?? []
-    const walkIn = rows.find(({ name, source }) => name === WALK_IN && source === 1)
-    if (walkIn && !hasParty(editor)) applyParty(editor, { ...walkIn, kind: 0 })
+    const walkIn = await fetchWalkIn(isPurchase)
+    if (walkIn && !hasParty(editor)) applyParty(editor, walkIn)
   } catch (error) {
     console.warn(`[${editor.kind.tag} walkIn]`, error)
   }

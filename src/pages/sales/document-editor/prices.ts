@@ -20,7 +20,7 @@ export function getLevelPrice(editor: Editor, unit: PricedUnit | undefined): num
 
 /** What a unit costs on this document until somebody types another price. */
 export const getReferencePrice = (editor: Editor, unit: PricedUnit | undefined): number =>
-  getLevelPrice(editor, unit)
+  editor.kind.side === 'purchase' ? (unit?.purchasePrice ?? 0) : getLevelPrice(editor, unit)
 
 /** As the goods picker lists it; lines know the prices of the levels alone. */
 export interface PackageChoice {

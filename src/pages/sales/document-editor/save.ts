@@ -1,17 +1,20 @@
 import { useSaving, type Refusal } from '@/components/form-frame/saving'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
-import { type DocumentLine } from './document-line'
-import { hasParty, isEditing, isTrackedLine, takeDraft, type Editor, type EditorDraft } from './editor-state'
+import { isTrackedGoods, type DocumentLine } from './document-line'
+import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
 import { loadWarehouses } from './stores'
 import { leaveAmountBox, refreshTotals } from './totals'
 
 /** Serials are counted one by one; of batches there must be some. */
-function isAllocated(editor: Editor, line: DocumentLine): boolean {
-  if (!isTrackedLine(editor, line)) return true
-  if (line.quantity <= 0) return false
-  if (line.enableSerial === 1 && line.snList.length !== line.quantity) return false
-  return line.enableBatch !== 1 || line.batches.length > 0
+function findUnallocated(line: DocumentLine): string {
+  const { enableSerial, enableBatch, snList, batches, quantity } = line
+  if (!isTrackedGoods(line)) return ''
+  const isMissing =
+    quantity <= 0 ||
+    (enableSerial === 1 && snList.length !== quantity) ||
+    (enableBatch === 1 && !batches.length)
+  return isMissing ? '需分配序列号/批次数量' : ''
 }
 
 /** What keeps the document from being saved; empty when nothing does. */
@@ -27,8 +30,12 @@ export function findSaveProblem(editor: Editor): string {
     if (editor.warehousesState === 'failed') void loadWarehouses(editor)
     return '门店仓库加载中，请稍候'
   }
-  const missing = lines.find((line) => !isAllocated(editor, line))
-  return missing ? `「${missing.name}」需分配序列号/批次数量` : (kind.findProblem?.(editor) ?? '')
+  const findLineProblem = kind.findLineProblem ?? findUnallocated
+  for (const line of lines) {
+    const problem = findLineProblem(line)
+    if (problem) return `「${line.name}」${problem}`
+  }
+  return kind.findProblem?.(editor) ?? ''
 }
 
 /** Asks about the first line that sells below its purchase price. */
@@ -67,6 +74,7 @@ export function useDocumentSaving(editor: Editor) {
     const problem = findSaveProblem(editor)
     if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
     if (problem || !(await confirmLowPrice(editor))) return null
+    if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
     const draft = takeDraft(editor)
     return { data: kind.buildData(editor), name: editor.partyName, draft, booked: editor.booked }
   }

@@ -405,8 +405,14 @@ function writeRow(editor: Editor, row: SkuDrawerRow) {
     addLineOrPending(editor, newLine({ ...goods, ...written, remark }))
     return
   }
-  const isSameCost = line.unitId === written.unitId && line.warehouseId === written.warehouseId
-  Object.assign(line, written, isSameCost ? {} : { costPrice: null, costWh: -1 })
+  const isSameUnit = line.unitId === written.unitId
+  const isSameCost = isSameUnit && line.warehouseId === written.warehouseId
+  Object.assign(
+    line,
+    written,
+    isSameCost ? {} : { costPrice: null, costWh: -1 },
+    isSameUnit ? {} : { goodsCode: '', goodsBarcode: '' },
+  )
   // Several variants share the box: left empty it says nothing about their remarks.
   if (remark || editor.editedLine) line.remark = remark
 }

@@ -35,17 +35,20 @@ export async function readSource<T>(failed: string, ask: () => Promise<T | null>
   }
 }
 
-export function takeParty(editor: Editor, { customerType, customerId, supplierId, customerName }: DocParty) {
-  const isSupplier = customerType === 1
+/** `customerType` 1 is the other kind of party: a supplier in sales, a customer in purchasing. */
+export function takeParty(editor: Editor, party: DocParty & { supplierName?: string }) {
+  const { customerType, customerId, supplierId, customerName, supplierName } = party
+  const isPurchase = editor.kind.side === 'purchase'
+  const isSupplier = (customerType === 1) !== isPurchase
   Object.assign(editor, {
     partyKind: isSupplier ? 1 : 0,
     customerId: isSupplier ? 0 : customerId,
     supplierId: isSupplier ? supplierId : 0,
-    partyName: customerName,
+    partyName: supplierName || customerName,
     partyLevelId: 0,
     isWalkInParty: false,
   })
-  void refreshCustomerLevel(editor)
+  if (!isPurchase) void refreshCustomerLevel(editor)
 }
 
 /** `part` of the goods brings the same part of what is taken off in money. */
@@ -56,10 +59,15 @@ export function takeDiscount(editor: Editor, source: Partial<DocDiscount>, part 
   editor.discountMoneyValue = roundToCents(discountMoney * part)
 }
 
-export function takeSeller(editor: Editor, source: { saleUserId?: number; saleUserName?: string }) {
-  if (!source.saleUserId) return
-  editor.salesmanId = source.saleUserId
-  editor.salesmanName = source.saleUserName ?? ''
+/** Sales call him otherwise on preorders and quotes. */
+export function takeSeller(
+  editor: Editor,
+  source: { saleUserId?: number; saleUserName?: string; salesmanId?: number; salesmanName?: string },
+) {
+  const { saleUserId, saleUserName, salesmanId = saleUserId, salesmanName = saleUserName } = source
+  if (!salesmanId) return
+  editor.salesmanId = salesmanId
+  editor.salesmanName = salesmanName ?? ''
 }
 
 /** Orders have a time, the others a day. */
@@ -77,8 +85,9 @@ export function takeStore(editor: Editor, storeId = 0) {
   selectStore(editor, storeId, false)
 }
 
-export const toLine = ({ settings }: Editor, item: Partial<DocLine>, quantity: number): DocumentLine =>
-  lineFromItem(item, quantity, settings.enableUnitDiscount)
+/** Purchases keep the price alone: what was off it shows no more. */
+export const toLine = ({ kind, settings }: Editor, item: Partial<DocLine>, quantity: number): DocumentLine =>
+  lineFromItem(item, quantity, kind.side === 'sale' && settings.enableUnitDiscount)
 
 /** Documents that are edited keep whole quantities. */
 export const toEditedLine = (editor: Editor, item: Partial<DocLine>): DocumentLine =>

@@ -10,7 +10,7 @@ import { readId } from '@/utils/fields'
 import { requireLogin } from '@/utils/session'
 import { enqueueTick } from '@/utils/tick'
 import { lineFromCart, mergeCartLine } from './document-line'
-import type { EditorKind } from './editor-kinds'
+import { movesStock, type EditorKind } from './editor-kinds'
 import { defaultSettings, type Editor, type Opened } from './editor-state'
 import { addPackageLine, fetchSkus } from './lines'
 import { applyParty, loadPresetCustomer, presetWalkInParty } from './party'
@@ -80,12 +80,21 @@ function takeCart(editor: Editor) {
 /** The service sends switches as 1 and 0, older ones as true and false. */
 const isSettingOn = (value: unknown): boolean => value === 1 || value === true
 
+/** Some of the settings speak of sales alone. */
+function adaptToPurchase({ settings, kind: { role } }: Editor, isOn: (key: string) => boolean) {
+  settings.lowPriceAlert = settings.showGrossProfit = false
+  settings.saleFullPayment = role === 'order' && isOn('purchaseFullPayment')
+  if (role === 'preorder') settings.enableUnitDiscount = false
+}
+
 async function loadSettings(editor: Editor) {
   try {
     const reply = (await fetchSystemSetting()) as Record<string, unknown> | null
     if (!reply) return
+    const isOn = (key: string) => isSettingOn(reply[key])
     const keys = Object.keys(defaultSettings) as Array<keyof typeof defaultSettings>
-    for (const key of keys) editor.settings[key] = isSettingOn(reply[key])
+    for (const key of keys) editor.settings[key] = isOn(key)
+    if (editor.kind.side === 'purchase') adaptToPurchase(editor, isOn)
     refreshTotals(editor)
   } catch (error) {
     console.warn(`[${editor.kind.tag} sys]`, error)
@@ -107,7 +116,10 @@ const DEFAULT_DAYS: Record<number, number> = { 2: -1, 3: 1 }
 function applyDefaultBizDate(editor: Editor) {
   if (editor.dateChosenByHand) return
   const now = new Date()
-  const days = DEFAULT_DAYS[editor.preference.saleOrderDefaultDate ?? 1] ?? 0
+  const { kind, preference } = editor
+  // Goods that come in or go back to the supplier do so today.
+  const isToday = kind.side === 'purchase' && movesStock(kind)
+  const days = isToday ? 0 : (DEFAULT_DAYS[preference.saleOrderDefaultDate ?? 1] ?? 0)
   const day = addDays(now, days)
   day.setHours(now.getHours(), now.getMinutes(), now.getSeconds())
   editor.bizDate = toSeconds(day)

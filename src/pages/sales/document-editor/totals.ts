@@ -2,11 +2,18 @@ import { toRaw } from 'vue'
 import { fetchSaleOrderPriceSummary } from '@/api/sales'
 import { showToast } from '@/platform/feedback'
 import { formatNumber, roundToCents } from '@/utils/numbers'
-import { computeLineAmount, type DocumentLine } from './document-line'
+import { computeLineAmount, sumBatches, type DocumentLine } from './document-line'
+import { movesStock, type EditorKind } from './editor-kinds'
 import { allLines, isExchange, isTrackedLine, type Editor } from './editor-state'
 
-/** Nothing or less counts as no discount; more than 100 percent is a surcharge. */
-export const normalizeOrderDiscount = (percent: number): number => (percent > 0 ? roundToCents(percent) : 100)
+/**
+ * Nothing or less counts as no discount; more than 100 percent is a surcharge. Goods that a purchase brings may come
+ * for nothing, and never cost more.
+ */
+export function normalizeOrderDiscount(percent: number, kind?: EditorKind): number {
+  if (kind?.side === 'purchase' && movesStock(kind)) return Math.min(100, Math.max(0, roundToCents(percent)))
+  return percent > 0 ? roundToCents(percent) : 100
+}
 
 /** Of so many lines only those that changed are written: whoever shows the others needn't look. */
 function sumLines(lines: DocumentLine[], read: (line: DocumentLine) => { quantity: number; amount: number }) {
@@ -23,11 +30,17 @@ function sumLines(lines: DocumentLine[], read: (line: DocumentLine) => { quantit
 
 function readSold(editor: Editor) {
   const { enableUnitDiscount } = editor.settings
+  const isPurchase = editor.kind.side === 'purchase' && movesStock(editor.kind)
   return (line: DocumentLine) => {
     const { price, discount } = line
     const whole = Math.trunc(line.quantity) || 0
     const quantity = Math.max(isTrackedLine(editor, line) ? 0 : 1, whole)
-    return { quantity, amount: computeLineAmount({ price, discount, quantity }, enableUnitDiscount) }
+    // Purchases are booked batch by batch.
+    const booked = isPurchase && line.batches.length ? sumBatches(line.batches) : quantity
+    return {
+      quantity,
+      amount: computeLineAmount({ price, discount, quantity: booked }, enableUnitDiscount),
+    }
   }
 }
 
@@ -59,7 +72,7 @@ function discountGoods(editor: Editor, isSettled: boolean) {
     if (isSettled) editor.discountMoneyValue = money
     return { sold: roundToCents(goodsTotal - money), returned: returnTotal }
   }
-  const percent = normalizeOrderDiscount(editor.orderDiscountValue)
+  const percent = normalizeOrderDiscount(editor.orderDiscountValue, editor.kind)
   if (isSettled) editor.orderDiscountValue = percent
   return {
     sold: roundToCents((goodsTotal * percent) / 100),
@@ -166,7 +179,7 @@ function discountTo(editor: Editor, from: number, to: number) {
   if (editor.discountType === 1) {
     editor.discountMoneyValue = roundToCents(Math.min(from, Math.max(0, from - to)))
   } else {
-    editor.orderDiscountValue = from > 0 && to > 0 ? normalizeOrderDiscount((to / from) * 100) : 100
+    editor.orderDiscountValue = from > 0 ? normalizeOrderDiscount((to / from) * 100, editor.kind) : 100
   }
 }
 

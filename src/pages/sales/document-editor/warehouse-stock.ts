@@ -43,7 +43,7 @@ function sumBaseUnits(editor: Editor, lines: readonly DocumentLine[], skuId: num
 /** In base units, with what this very document had taken out when it was opened; undefined until it is known. */
 export function getSkuStock(editor: Editor, warehouseId: number, skuId: number): number | undefined {
   const stock = editor.warehouseStockMaps[warehouseId]?.[skuId]
-  if (stock === undefined) return undefined
+  if (stock === undefined || !takesGoodsOut(editor.kind)) return stock
   return stock + sumBaseUnits(editor, editor.bookedLines, skuId, warehouseId)
 }
 
@@ -56,7 +56,9 @@ export function exceedsStock(
   { skuId, warehouseId, quantity }: { skuId: number; warehouseId: number; quantity: number },
   replaced?: DocumentLine,
 ): boolean {
-  if (!takesGoodsOut(editor.kind) || editor.settings.allowNegativeStock) return false
+  const { kind, settings } = editor
+  // What goes back to a supplier is judged by the service.
+  if (!takesGoodsOut(kind) || kind.side === 'purchase' || settings.allowNegativeStock) return false
   const stock = getSkuStock(editor, warehouseId, skuId)
   if (stock === undefined) {
     void loadWarehouseStock(editor, warehouseId, [skuId])

@@ -1,14 +1,15 @@
 import { readDocument } from '@/api/documents'
-import type { SaleOrder, SaleOrderBody } from '@/api/records'
+import type { SaleOrderBody } from '@/api/records'
 import { fetchSaleOrderView, fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { saleOrderSave, type SaleOrderData } from '@/api/saves/sale-order'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { roundToCents } from '@/utils/numbers'
 import { readForEdit } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
-import { allocatedQuantity, isOwnRow, type DocumentLine } from '../document-editor/document-line'
+import { isOwnRow } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
+import { buildTransfer, FROM_PREORDER, loadPreorder, takeOrigin } from '../document-editor/preorder'
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import {
   readSource,
@@ -21,11 +22,10 @@ import {
   toEditedLine,
   toLine,
 } from '../document-editor/source'
-import { computeDepositDeduct, normalizeOrderDiscount, refreshTotals } from '../document-editor/totals'
+import { computeDepositDeduct, normalizeOrderDiscount } from '../document-editor/totals'
 import { followParty, readDelivery, sendDelivery } from './delivery'
 import { buildExchange, describeSaved, findExchangeProblem, tellExchangeRefusal } from './exchange'
 
-const FROM_PREORDER = 2
 const FROM_QUOTE = 3
 const FRESH = { fresh: true }
 
@@ -33,7 +33,7 @@ const FRESH = { fresh: true }
 
 const loadSource: EditorSetup['loadSource'] = (editor) => {
   const { by, id } = editor.opened
-  if (by === 'preorderId') return loadPreorder(editor, id)
+  if (by === 'preorderId') return loadPreorder(editor, fetchSalePreorderView, '该预订单已全部转销售')
   if (by === 'quoteId') return loadQuote(editor, id)
   return loadOrder(editor, id, by === 'copyId')
 }
@@ -64,71 +64,10 @@ async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<b
     collectionDiscount: asCopy ? 0 : (order.collectionDiscount ?? 0),
     ...readDelivery(order, asCopy),
   })
-  if (!asCopy) takeOrigin(editor, order)
+  if (!asCopy) takeOrigin(editor, order, fetchSalePreorderView)
   const lines = (order.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, item))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   takeLines(editor, lines, editor.kind.texts.nothingToEdit)
-  return true
-}
-
-/** The deposit that the order has used is its own to use again. */
-function takeOrigin(editor: Editor, order: SaleOrder) {
-  const { sourceType = 0, sourceId = 0, sourceNo = '', depositDeduct = 0 } = order
-  Object.assign(editor, { sourceType, sourceId, sourceNo })
-  if (sourceType !== FROM_PREORDER || !sourceId) return
-  editor.availableDeposit = depositDeduct
-  editor.depositDeductValue = depositDeduct
-  void loadDeposit(editor, sourceId, depositDeduct)
-}
-
-async function loadDeposit(editor: Editor, preorderId: number, used: number) {
-  try {
-    const preorder = readDocument(await fetchSalePreorderView(preorderId, FRESH))
-    if (!preorder) return
-    editor.availableDeposit = roundToCents((preorder.depositAvailable ?? 0) + used)
-    refreshTotals(editor)
-  } catch (error) {
-    console.warn('[sale-add edit preorder]', error)
-  }
-}
-
-/** What was allocated for all of it says nothing about a part. */
-function dropForeignAllocation(line: DocumentLine): DocumentLine {
-  const allocated = allocatedQuantity(line)
-  return allocated === null || allocated === line.quantity ? line : { ...line, snList: [], batches: [] }
-}
-
-const worthOf = (rows: ReadonlyArray<{ price: number; quantity: number }>) =>
-  rows.reduce((sum, { price, quantity }) => sum + roundToCents(price * quantity), 0)
-
-async function loadPreorder(editor: Editor, id: number): Promise<boolean> {
-  const preorder = await readSource('预订单数据加载失败', async () =>
-    readDocument(await fetchSalePreorderView(id, FRESH)),
-  )
-  if (!preorder) return false
-  const { itemIds } = editor.opened
-  const items = (preorder.items ?? []).filter(isOwnRow)
-  const taken = items.flatMap((item) => {
-    const left = Math.floor((item.quantity ?? 0) - (item.transferredQuantity ?? 0))
-    return left > 0 && (!itemIds.length || itemIds.includes(item.id)) ? [{ ...item, quantity: left }] : []
-  })
-  const lines = taken.map((item) => ({
-    ...dropForeignAllocation(toLine(editor, item, item.quantity)),
-    poItemId: item.id,
-    poRemain: item.quantity,
-  }))
-  takeParty(editor, preorder)
-  takeDiscount(editor, preorder, worthOf(taken) / (worthOf(items) || 1))
-  takeDate(editor, preorder.billDate)
-  takeSeller(editor, preorder)
-  takeStore(editor, preorder.storeId)
-  const { billNo: sourceNo = '', remark = '', depositAvailable = 0 } = preorder
-  Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
-  editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
-  if (!takeLines(editor, lines, '该预订单已全部转销售')) return true
-  editor.availableDeposit = depositAvailable
-  editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))
-  refreshTotals(editor)
   return true
 }
 
@@ -178,16 +117,6 @@ function buildOrder(editor: Editor): SaleOrderBody {
     ...(hasSource && sourceType === FROM_PREORDER ? { depositDeduct: deduct } : {}),
     ...(isEditing(editor) ? { id: editor.opened.id } : {}),
   }
-}
-
-/** What the preorder has handed over with this order. */
-function buildTransfer({ lines, sourceId, transferredBefore }: Editor): SaleOrderData['transfer'] {
-  const quantities = new Map<number, number>()
-  for (const { poItemId, quantity } of lines) {
-    if (poItemId && quantity > 0) quantities.set(poItemId, (quantities.get(poItemId) ?? 0) + quantity)
-  }
-  const items = [...quantities].map(([itemId, quantity]) => ({ itemId, quantity }))
-  return { preorderId: sourceId, items, before: items.map(({ itemId }) => transferredBefore[itemId] ?? 0) }
 }
 
 export function buildSaleOrder(editor: Editor): SaleOrderData {

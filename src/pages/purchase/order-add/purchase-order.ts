@@ -1,0 +1,155 @@
+import { readDocument } from '@/api/documents'
+import { fetchPurchasePreorderView, fetchPurchaseView } from '@/api/purchase'
+import type { DocLine, PurchaseOrderBody } from '@/api/records'
+import { fetchSaleOrderView } from '@/api/sales'
+import { purchaseOrderSave } from '@/api/saves/trade-documents'
+import type { Transfer } from '@/api/saves/trade-steps'
+import { splitPictures } from '@/components/attachment-strip/pictures'
+import {
+  isTrackedGoods,
+  joinBatchRows,
+  lineFromItem,
+  type DocumentLine,
+} from '@/pages/sales/document-editor/document-line'
+import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
+import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document-editor/editor-state'
+import { fetchSkus } from '@/pages/sales/document-editor/lines'
+import {
+  buildTransfer,
+  FROM_PREORDER,
+  loadPreorder,
+  takeOrigin,
+} from '@/pages/sales/document-editor/preorder'
+import { findPoolSkuUnit, getReferencePrice } from '@/pages/sales/document-editor/prices'
+import { buildPurchase } from '@/pages/sales/document-editor/purchase-body'
+import {
+  readSource,
+  takeDate,
+  takeDiscount,
+  takeLines,
+  takeParty,
+  takeSeller,
+  takeStore,
+  toEditedLine,
+} from '@/pages/sales/document-editor/source'
+import { computeDepositDeduct } from '@/pages/sales/document-editor/totals'
+import { readForEdit } from '@/utils/saves/saves'
+import { confirmNewSerials } from './serial-check'
+
+const FRESH = { fresh: true }
+
+// --- Documents that it is made from ---
+
+const loadSource: EditorSetup['loadSource'] = (editor) => {
+  const { by, id } = editor.opened
+  if (by === 'preorderId') return loadPreorder(editor, fetchPurchasePreorderView, '该预订单已全部转进货')
+  if (by === 'fromSaleId') return loadSaleOrder(editor, id)
+  return loadOrder(editor, id, by === 'copyId')
+}
+
+async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
+  const { texts } = editor.kind
+  const view = readForEdit(purchaseOrderSave, (orderId) => fetchPurchaseView(orderId, FRESH))
+  const order = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
+  if (!order) return false
+  const { paidAmount = 0, receiveAccountId = 0, wipeAmount = 0, freight = 0 } = order
+  takeParty(editor, order)
+  takeDate(editor, order.bizDate)
+  takeDiscount(editor, order)
+  takeStore(editor, order.storeId)
+  Object.assign(editor, {
+    salesmanId: order.salesmanId ?? 0,
+    salesmanName: order.salesmanName ?? '',
+    remark: order.remark ?? '',
+    attachments: splitPictures(order.attachments),
+    freightValue: freight,
+    wipeAmountValue: wipeAmount,
+    paidValue: paidAmount,
+    // What is owed on an order stays owed when it is edited.
+    paidTyped: !asCopy || paidAmount > 0,
+    overpaid: asCopy ? 0 : Math.min(paidAmount, Math.max(0, -(order.debtAmount ?? 0))),
+    receiveAccountId,
+    accountChosen: receiveAccountId > 0,
+  })
+  if (!asCopy) takeOrigin(editor, order, fetchPurchasePreorderView)
+  const lines = joinBatchRows((order.items ?? []).map((item) => toEditedLine(editor, item)))
+  if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
+  takeLines(editor, lines, texts.nothingToEdit)
+  return true
+}
+
+/**
+ * The goods of a sale, to be bought again. The customer has its serials, and its prices are the shop's own: those of
+ * the purchase come with the catalogue.
+ */
+async function loadSaleOrder(editor: Editor, id: number): Promise<boolean> {
+  const order = await readSource('来源销售单数据加载失败', async () =>
+    readDocument(await fetchSaleOrderView(id, FRESH)),
+  )
+  const skus = order && (await readSource('来源销售单数据加载失败', () => fetchSkus(editor)))
+  if (!skus) return false
+  takeSeller(editor, order)
+  takeStore(editor, order.storeId)
+  const lines: DocumentLine[] = []
+  for (const item of order.items ?? []) {
+    if (!(item.skuId > 0)) continue
+    const line = buySold(editor, item)
+    const same = lines.find((other) => isSameGoods(other, line) && !other.batches.length)
+    if (same && !line.batches.length) same.quantity += line.quantity
+    else lines.push(line)
+  }
+  takeLines(editor, lines, '来源销售单没有可带入的商品')
+  return true
+}
+
+const isSameGoods = (a: DocumentLine, b: DocumentLine) =>
+  a.skuId === b.skuId && a.unitId === b.unitId && a.warehouseId === b.warehouseId
+
+function buySold(editor: Editor, item: DocLine): DocumentLine {
+  const price = getReferencePrice(editor, findPoolSkuUnit(editor, item.skuId, item.unitId))
+  const quantity = Math.max(1, Math.floor(item.quantity))
+  const line = lineFromItem({ ...item, price, snList: [], remark: '' }, quantity, false)
+  return { ...line, priceEdited: false }
+}
+
+// --- What is saved ---
+
+/** Managed goods come in with what tells them apart. */
+export function findIncomingProblem(line: DocumentLine): string {
+  const { warehouseId, enableSerial, enableBatch, enableShelfLife, snList, batches, quantity } = line
+  if (warehouseId <= 0) return '请选择入库仓库'
+  if (!isTrackedGoods(line)) return ''
+  if (enableSerial === 1 && !snList.length) return '请录入序列号'
+  if (enableSerial !== 1 && quantity <= 0) return '数量必须大于 0'
+  if ((enableBatch === 1 || enableShelfLife === 1) && !batches.length) return '需分配批次数量'
+  const filled = batches.filter((batch) => batch.quantity > 0)
+  for (const { batchNo, productionDate } of filled) {
+    if (enableBatch === 1 && !batchNo.trim()) return '启用批次管理，请输入批次号'
+    if (enableShelfLife === 1 && !productionDate) return '启用保质期管理，请选择生产日期'
+  }
+  return ''
+}
+
+export function buildPurchaseOrder(editor: Editor): { order: PurchaseOrderBody; transfer?: Transfer } {
+  const { sourceType, sourceId, sourceNo, paidDisplay: paidAmount } = editor
+  const hasSource = sourceType > 0 && sourceId > 0
+  const isFromPreorder = hasSource && sourceType === FROM_PREORDER
+  return {
+    order: {
+      ...buildPurchase(editor),
+      paidAmount,
+      ...(hasSource ? { sourceType, sourceId, sourceNo } : {}),
+      ...(isFromPreorder ? { depositDeduct: computeDepositDeduct(editor) } : {}),
+    },
+    ...(isFromPreorder && !isEditing(editor) ? { transfer: buildTransfer(editor) } : {}),
+  }
+}
+
+export const purchaseOrderEditor: EditorSetup<{ order: PurchaseOrderBody; transfer?: Transfer }> = {
+  ...editorKinds.purchaseOrder,
+  loadSource,
+  saveKind: purchaseOrderSave,
+  findLineProblem: findIncomingProblem,
+  beforeSend: confirmNewSerials,
+  buildData: buildPurchaseOrder,
+}

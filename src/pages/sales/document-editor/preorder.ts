@@ -1,0 +1,101 @@
+import { readDocument, type ViewOptions } from '@/api/documents'
+import type { DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
+import type { Transfer } from '@/api/saves/trade-steps'
+import { roundToCents } from '@/utils/numbers'
+import { allocatedQuantity, isOwnRow, type DocumentLine } from './document-line'
+import type { Editor } from './editor-state'
+import {
+  readSource,
+  takeDate,
+  takeDiscount,
+  takeLines,
+  takeParty,
+  takeSeller,
+  takeStore,
+  toLine,
+} from './source'
+import { refreshTotals } from './totals'
+
+// Orders take over what a preorder still has to hand over, and its deposit.
+
+/** The source of an order that was made from a preorder. */
+export const FROM_PREORDER = 2
+const FRESH = { fresh: true }
+
+type Preorder = SalePreorder | PurchasePreorder
+type ViewPreorder = (id: number, options: ViewOptions) => Promise<DocView<Preorder> | null>
+
+const readPreorder = async (view: ViewPreorder, id: number): Promise<Preorder | null> =>
+  readDocument<Preorder>(await view(id, FRESH))
+
+/** What was allocated for all of it says nothing about a part. */
+function dropForeignAllocation(line: DocumentLine): DocumentLine {
+  const allocated = allocatedQuantity(line)
+  return allocated === null || allocated === line.quantity ? line : { ...line, snList: [], batches: [] }
+}
+
+const worthOf = (rows: ReadonlyArray<{ price: number; quantity: number }>) =>
+  rows.reduce((sum, { price, quantity }) => sum + roundToCents(price * quantity), 0)
+
+/** `done` is said when nothing is left of it. */
+export async function loadPreorder(editor: Editor, view: ViewPreorder, done: string): Promise<boolean> {
+  const { id, itemIds } = editor.opened
+  const preorder = await readSource('预订单数据加载失败', () => readPreorder(view, id))
+  if (!preorder) return false
+  const items = (preorder.items ?? []).filter(isOwnRow)
+  const taken = items.flatMap((item) => {
+    const left = Math.floor((item.quantity ?? 0) - (item.transferredQuantity ?? 0))
+    return left > 0 && (!itemIds.length || itemIds.includes(item.id)) ? [{ ...item, quantity: left }] : []
+  })
+  const lines = taken.map((item) => ({
+    ...dropForeignAllocation(toLine(editor, item, item.quantity)),
+    poItemId: item.id,
+    poRemain: item.quantity,
+  }))
+  takeParty(editor, preorder)
+  takeDiscount(editor, preorder, worthOf(taken) / (worthOf(items) || 1))
+  takeDate(editor, preorder.billDate)
+  takeSeller(editor, preorder)
+  takeStore(editor, preorder.storeId)
+  const { billNo: sourceNo = '', remark = '', depositAvailable = 0 } = preorder
+  Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
+  editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
+  if (!takeLines(editor, lines, done)) return true
+  editor.availableDeposit = depositAvailable
+  editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))
+  refreshTotals(editor)
+  return true
+}
+
+type Origin = Pick<SaleOrder, 'sourceType' | 'sourceId' | 'sourceNo' | 'depositDeduct'>
+
+/** Of an order that is edited. The deposit that it has used is its own to use again. */
+export function takeOrigin(editor: Editor, order: Origin, view: ViewPreorder) {
+  const { sourceType = 0, sourceId = 0, sourceNo = '', depositDeduct = 0 } = order
+  Object.assign(editor, { sourceType, sourceId, sourceNo })
+  if (sourceType !== FROM_PREORDER || !sourceId) return
+  editor.availableDeposit = depositDeduct
+  editor.depositDeductValue = depositDeduct
+  void loadDeposit(editor, view, depositDeduct)
+}
+
+async function loadDeposit(editor: Editor, view: ViewPreorder, used: number) {
+  try {
+    const preorder = await readPreorder(view, editor.sourceId)
+    if (!preorder) return
+    editor.availableDeposit = roundToCents((preorder.depositAvailable ?? 0) + used)
+    refreshTotals(editor)
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} edit preorder]`, error)
+  }
+}
+
+/** What a new order has taken over, to be noted on the preorder. */
+export function buildTransfer({ lines, sourceId, transferredBefore }: Editor): Transfer {
+  const quantities = new Map<number, number>()
+  for (const { poItemId, quantity } of lines) {
+    if (poItemId && quantity > 0) quantities.set(poItemId, (quantities.get(poItemId) ?? 0) + quantity)
+  }
+  const items = [...quantities].map(([itemId, quantity]) => ({ itemId, quantity }))
+  return { preorderId: sourceId, items, before: items.map(({ itemId }) => transferredBefore[itemId] ?? 0) }
+}
