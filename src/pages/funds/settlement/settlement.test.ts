@@ -4,7 +4,7 @@ import { fetchPurchaseList, fetchPurchaseReturnList } from '@/api/purchase'
 import { fetchSaleOrderList, fetchSaleReturnList } from '@/api/sales'
 import { putPendingBillPick, takePendingBillPick, type PendingBillRow } from '@/store/select-pending'
 import { sumOfBills, wholeDebt, withOwnBills } from './bills'
-import { findProblem, newDocument, readDocument, type SettlementDocument } from './document'
+import { findProblem, newDocument, ownBills, readDocument, type SettlementDocument } from './document'
 import { paymentKind, receiptKind } from './kinds'
 import { isFilterOn, newFilter, toQuery } from './rows'
 
@@ -135,6 +135,13 @@ test('a payment to a customer is his when it is edited', () => {
     partyId: 7,
     partyName: '启明小学',
   })
+})
+
+test('the bills of a saved document are open to it for the same party and store alone', () => {
+  const items = [{ sourceId: 5, collectionAmount: 10 }]
+  const edited = readDocument(receiptKind, { id: 9, customerId: 7, storeId: 2, items })
+  const count = (change: Partial<SettlementDocument>) => ownBills({ ...edited, ...change }).length
+  expect([count({}), count({ partyId: 8 }), count({ storeId: 3 })]).toEqual([1, 0, 0])
 })
 
 test('what was picked is taken once; the copy on the device is good for a minute', () => {

@@ -5,7 +5,7 @@ import { fetchSupplierView } from '@/api/suppliers'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving } from '@/components/form-frame/saving'
 import { showToast } from '@/platform/feedback'
-import { onPageShow, usePage } from '@/platform/pages'
+import { onPageReady, onPageShow, preparePages, usePage } from '@/platform/pages'
 import { takePickedParty } from '@/store/picked-party'
 import { readId } from '@/utils/fields'
 import { useLatest } from '@/utils/latest'
@@ -98,6 +98,7 @@ export function useSettlementEditor(kind: SettlementKind) {
     void sellers.source.load()
   }
 
+  onPageReady(() => void preparePages(['/pages/funds/pending-bills', '/pages/common/party-select']))
   let isStarted = false
   onPageShow(() => {
     if (!requireLogin()) return
