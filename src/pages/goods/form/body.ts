@@ -1,9 +1,9 @@
-import type { Flag, GoodsAttr, GoodsBody, Sku, SkuPrice, SkuStock } from '@/api/records'
+import type { Flag, GoodsAttr, GoodsBody, SkuPrice, SkuStock } from '@/api/records'
 import { dayStartSeconds } from '@/utils/dates'
 import { skusOf, type FormSku, type GoodsForm, type GoodsLists, type LevelPrices } from './record'
 import { figuresAt, findRepeatedSerial, hasBatches, stockAt } from './stock'
 import { buildUnitLinks, subUnitLinks, usualUnit } from './units'
-import { activeGroups, skuKey, skuText } from './variants'
+import { activeGroups, skuText, storedSku } from './variants'
 
 const flag = (isOn: boolean): Flag => (isOn ? 1 : 0)
 
@@ -27,13 +27,6 @@ export function findProblem(form: GoodsForm): string {
 
 const buildTiers = (prices: LevelPrices) =>
   Object.fromEntries(Object.entries(prices).map(([level, price]) => [level, price ?? 0]))
-
-const findStored = (form: GoodsForm, sku: FormSku): Sku | undefined => {
-  const stored = form.stored?.skus ?? []
-  if (!form.enableMultiSpec) return stored[0]
-  const key = skuKey(sku.valueIds)
-  return stored.find(({ specValueIds }) => skuKey(specValueIds ?? []) === key)
-}
 
 function buildPrices(form: GoodsForm, sku: FormSku, lists: GoodsLists): SkuPrice[] {
   const { unitId, enableMultiSpec } = form
@@ -61,7 +54,7 @@ function buildPrices(form: GoodsForm, sku: FormSku, lists: GoodsLists): SkuPrice
     }
   })
   const sent = [main, ...further]
-  const rest = (findStored(form, sku)?.prices ?? [])
+  const rest = (storedSku(form, sku)?.prices ?? [])
     .filter((price) => !sent.some((own) => own.unitId === price.unitId))
     .map(({ unitId: unit, purchasePrice, barcode, tierPrices }) => ({
       unitId: unit,

@@ -3,6 +3,7 @@ import { fetchPriceLevels } from '@/api/customers'
 import {
   fetchGoodsAttributeList,
   fetchGoodsCategoryList,
+  fetchGoodsSnList,
   fetchGoodsSpecList,
   fetchGoodsUnitList,
 } from '@/api/goods'
@@ -12,7 +13,10 @@ import { fetchSystemSetting } from '@/api/settings'
 import { uploadImage } from '@/api/upload'
 import { useChoices } from '@/components/form-frame/choices'
 import { showToast } from '@/platform/feedback'
-import { newGoodsForm, type GoodsForm, type GoodsLists } from './record'
+import { fillBlankInitialCosts } from './prices'
+import { newGoodsForm, skusOf, type GoodsForm, type GoodsLists } from './record'
+import { figuresAt } from './stock'
+import { storedSku } from './variants'
 
 /** The goods in the form, what it is chosen from, and what is still on its way. */
 function createEditor(draft?: GoodsForm) {
@@ -76,13 +80,35 @@ function createEditor(draft?: GoodsForm) {
   }
 
   async function load() {
-    await Promise.all([...Object.values(choices).map((list) => list.load()), loadTenant()])
+    await Promise.all([loadTenant(), ...Object.values(choices).map((list) => list.load())])
+    // A price may have been typed before the warehouses were there.
+    if (!form.id) for (const sku of skusOf(form)) fillBlankInitialCosts(sku, sku.purchasePrice, lists.warehouses)
+  }
+
+  /** The serials that stored goods have in stock, to be looked at. */
+  async function loadSerials() {
+    await choices.warehouses.load()
+    const places = skusOf(form).flatMap((sku) =>
+      lists.warehouses.filter(({ id }) => figuresAt(sku, id).stock).map(({ id }) => ({ sku, warehouseId: id })),
+    )
+    await Promise.all(
+      places.map(async ({ sku, warehouseId }) => {
+        const skuId = storedSku(form, sku)?.id ?? 0
+        try {
+          const query = { goodsId: form.id, skuId, warehouseId, page: 1, pageSize: 500 }
+          const rows = (await fetchGoodsSnList(query))?.list ?? []
+          sku.serials[warehouseId] = rows.filter(({ status }) => status === 0).map(({ sn }) => sn)
+        } catch (error) {
+          console.warn('[goods sn]', error)
+        }
+      }),
+    )
   }
 
   /** Lists and pictures that belong to what is saved. */
   const settle = () => Promise.all([...Object.values(choices).map((list) => list.settle()), ...arriving])
 
-  return { form, lists, choices, tenant, load, upload, settle }
+  return { form, lists, choices, tenant, load, loadSerials, upload, settle }
 }
 
 export type GoodsEditor = ReturnType<typeof createEditor>

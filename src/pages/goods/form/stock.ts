@@ -58,6 +58,13 @@ export function stockCellText(form: GoodsForm, sku: FormSku, places: readonly Pl
   return `${quantity}(${cost.toFixed(2)})`
 }
 
+/** Whether there is more to see than a goods begins with. */
+export const hasStock = (form: GoodsForm, places: readonly Place[]): boolean =>
+  form.enableSerial ||
+  hasBatches(form) ||
+  form.enableStockWarning ||
+  totalStock(form, form.single, places) > 0
+
 // --- Batches ---
 
 /** A batch in the sheet; `from` is its place in the list that all warehouses share, -1 for a new one. */

@@ -1,10 +1,17 @@
-import type { SpecGroup } from '@/api/records'
+import type { Sku, SpecGroup } from '@/api/records'
 import { newGroup, newSku, type FormSku, type GoodsForm, type VariantGroup } from './record'
 
 export const MOST_GROUPS = 3
 
 /** A SKU is the same one as long as it has the same values, in whatever order. */
 export const skuKey = (valueIds: readonly number[]): string => valueIds.toSorted((a, b) => a - b).join(',')
+
+/** What the service holds of it. */
+export function storedSku({ stored, enableMultiSpec }: GoodsForm, sku: FormSku): Sku | undefined {
+  if (!enableMultiSpec) return stored?.skus[0]
+  const key = skuKey(sku.valueIds)
+  return stored?.skus.find(({ specValueIds }) => skuKey(specValueIds ?? []) === key)
+}
 
 export const findSpec = (specs: readonly SpecGroup[], specId: number) => specs.find(({ id }) => id === specId)
 
