@@ -3,6 +3,8 @@ import type { Editor } from './editor-state'
 
 /** The accounts of the document's store. */
 export async function loadAccounts(editor: Editor) {
+  // No money goes with a quote.
+  if (editor.kind.role === 'quote') return
   const isLatest = editor.latest.accounts()
   editor.accountsState = 'loading'
   try {
@@ -20,6 +22,12 @@ export async function loadAccounts(editor: Editor) {
 
 export const findAccount = ({ accounts }: Editor, id: number): AccountChoice | undefined =>
   accounts.find((account) => account.id === id)
+
+export const getAccountName = (editor: Editor): string =>
+  findAccount(editor, editor.receiveAccountId)?.name ?? noAccountText(editor)
+
+export const noAccountText = ({ kind }: Editor): string =>
+  kind.role === 'preorder' ? '未选择（订金不入账）' : '未选择'
 
 /** What somebody chose stays, as long as the store has it. */
 export function pickDefaultAccount(editor: Editor) {

@@ -192,10 +192,10 @@ export function mergeDocumentLine(line: DocumentLine, pick: DocumentLine) {
 
 /**
  * Scanned goods join the line of the same unit, which keeps its price. Serials, batches and packages belong to a
- * warehouse: they join only a line of the same.
+ * warehouse: they join only a line of the same. In an offer packages lie nowhere yet.
  */
-export function mergeCartLine(lines: DocumentLine[], scanned: DocumentLine) {
-  const staysApart = scanned.isPackage === 1 || allocatedQuantity(scanned) !== null
+export function mergeCartLine(lines: DocumentLine[], scanned: DocumentLine, isOffer = false) {
+  const staysApart = (scanned.isPackage === 1 && !isOffer) || allocatedQuantity(scanned) !== null
   const same = lines.find((line) => {
     if (staysApart && line.warehouseId !== scanned.warehouseId) return false
     return scanned.isPackage

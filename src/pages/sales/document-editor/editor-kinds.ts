@@ -35,6 +35,8 @@ export interface EditorKind {
     nothingToEdit: string
     /** Where customers and suppliers stand side by side. */
     noPartyOfBoth?: string
+    /** Where the goods have to wait for the party. */
+    partyFirst?: string
   }
 }
 
@@ -113,6 +115,58 @@ export const editorKinds = {
       saved: '开单成功',
       loadFailed: '进货单数据加载失败',
       nothingToEdit: '该进货单没有可编辑的商品',
+    },
+  },
+  salePreorder: {
+    side: 'sale',
+    role: 'preorder',
+    noun: '预订单',
+    tag: 'preorder-add',
+    scanEditor: 'preorder',
+    docType: 'preorder',
+    completedAs: 'sale_order_reserve',
+    openedBy: ['id', 'copyId', 'quoteId'],
+    titles: { new: '新增销售预订', edit: '编辑销售预订', copy: '复制销售预订' },
+    sources: { 3: { title: '报价单转销售预订', label: '关联报价单' } },
+    texts: {
+      party: '客户',
+      noParty: '请选择客户',
+      noPartyOfBoth: '请选择客户/供应商',
+      partyFirst: '请先选择客户，再添加商品',
+      total: '合计',
+      totalWithoutLines: '合计',
+      paid: '订金',
+      account: '收款账户',
+      noLines: '请添加商品',
+      saved: '新增成功',
+      loadFailed: '预订单数据加载失败',
+      nothingToEdit: '该预订单没有可编辑的商品',
+    },
+  },
+  saleQuote: {
+    side: 'sale',
+    role: 'quote',
+    noun: '报价单',
+    tag: 'sale-quote-add',
+    scanEditor: 'quote',
+    docType: '',
+    completedAs: 'sale_quote',
+    openedBy: ['id', 'copyId'],
+    titles: { new: '新增报价单', edit: '编辑报价单', copy: '复制报价单' },
+    sources: {},
+    texts: {
+      party: '客户',
+      noParty: '请选择客户',
+      noPartyOfBoth: '请选择客户/供应商',
+      partyFirst: '请先选择客户，再添加商品',
+      total: '合计',
+      totalWithoutLines: '合计',
+      paid: '含运费总计',
+      account: '收款账户',
+      noLines: '请添加商品',
+      saved: '新增成功',
+      loadFailed: '报价单数据加载失败',
+      nothingToEdit: '该报价单没有可编辑的商品',
     },
   },
 } satisfies Record<string, EditorKind>

@@ -4,7 +4,7 @@ import type { GoodsPickerCard } from '@/components/goods-picker/types'
 import { confirm, showToast } from '@/platform/feedback'
 import { findMainUnit } from '@/utils/units'
 import { lineFromSku, mergeDocumentLine, newLine, type DocumentLine } from './document-line'
-import { allLines, isTrackedLine, type Editor } from './editor-state'
+import { allLines, hasWarehouses, isTrackedLine, type Editor } from './editor-state'
 import {
   findPoolSkuUnit,
   getPackagePrice,
@@ -114,7 +114,7 @@ export function commitPendingLines(editor: Editor) {
         line.packageId === pick.packageId &&
         line.skuId === pick.skuId &&
         line.unitId === pick.unitId &&
-        line.warehouseId === pick.warehouseId,
+        (line.warehouseId === pick.warehouseId || (pick.isPackage === 1 && !hasWarehouses(editor))),
     )
     if (same) mergeDocumentLine(same, pick)
     else editor.lines.push(pick)
@@ -134,6 +134,10 @@ export async function closeGoodsPicker(editor: Editor) {
   if (!length || (await confirm(question))) endPickMode(editor)
 }
 
+/** In an offer other goods of the kind are counted one by one: it must be said why these are not. */
+const tellAllocated = () =>
+  showToast('该行已分配批次/序列号，数量按分配合计，请点明细行调整', { duration: 3000 })
+
 /** One more, in this unit. Tracked goods get their quantity from serials and batches. */
 export function addSkuLine(editor: Editor, sku: SkuRow, unit: PricedUnit): DocumentLine {
   let line = findAnyLineBySku(editor, sku.skuId, unit.unitId)
@@ -143,6 +147,8 @@ export function addSkuLine(editor: Editor, sku: SkuRow, unit: PricedUnit): Docum
     line = addLineOrPending(editor, { ...fresh, quantity: isTrackedLine(editor, fresh) ? 0 : 1 })
   } else if (!isTrackedLine(editor, line)) {
     line.quantity += 1
+  } else if (!hasWarehouses(editor)) {
+    tellAllocated()
   }
   refreshTotals(editor)
   return line
@@ -161,7 +167,9 @@ export function quickAddSku(editor: Editor, sku: SkuRow) {
 /** The stepper of a card stands for the first line of its goods. */
 export function setCardLineQuantity(editor: Editor, card: GoodsPickerCard, quantity: number) {
   const line = card.isPkg ? findPackageLine(editor, card.pkgId) : findAnyLineBySku(editor, card.firstSkuId)
-  if (line) setLineQuantity(editor, line, quantity)
+  if (!line) return
+  if (quantity > 0 && !hasWarehouses(editor) && isTrackedLine(editor, line)) return tellAllocated()
+  setLineQuantity(editor, line, quantity)
 }
 
 // --- Packages ---
@@ -171,7 +179,7 @@ export function addPackageLine(editor: Editor, card: PackageChoice) {
   if (packageId <= 0) return
   const warehouseId = addWarehouseId > 0 ? addWarehouseId : editor.warehouseId
   const price = getPackagePrice(editor, card)
-  const line = findPackageLine(editor, packageId, warehouseId)
+  const line = findPackageLine(editor, packageId, hasWarehouses(editor) ? warehouseId : undefined)
   if (line) Object.assign(line, { quantity: line.quantity + 1, price, tierPrices })
   else {
     const fields = { packageId, name, unitId, unitName, warehouseId, price, tierPrices }

@@ -1,10 +1,12 @@
 import { fetchCustomerList, fetchCustomerView } from '@/api/customers'
 import { fetchSupplierList } from '@/api/suppliers'
+import { showToast } from '@/platform/feedback'
 import type { PickedParty } from '@/store/picked-party'
 import { openPage } from '@/utils/navigation'
 import { tierPriceAt } from '@/utils/price-levels'
 import { findMainUnit } from '@/utils/units'
 import type { DocumentLine } from './document-line'
+import { movesStock } from './editor-kinds'
 import { hasParty, type Editor } from './editor-state'
 import { findPoolSku, findPoolSkuUnit, getEffectiveLevelId, getReferencePrice } from './prices'
 import { computeOrderTotals, refreshTotals } from './totals'
@@ -25,6 +27,22 @@ export function openPartySelect({ kind, partyKind, customerId, supplierId }: Edi
   })
 }
 
+/** The one thing to do first. */
+export const isPartyAwaited = (editor: Editor): boolean =>
+  editor.kind.role === 'preorder' && !hasParty(editor)
+
+/** What an offer asks for its goods depends on whom it is made to. */
+export function requirePartyFirst(editor: Editor): boolean {
+  const { partyFirst } = editor.kind.texts
+  if (!partyFirst || hasParty(editor)) return true
+  showToast(partyFirst)
+  return false
+}
+
+/** What a return takes over from its order goes with the goods; what was offered stays offered. */
+const keepsDiscount = ({ kind, keptShare, opened }: Editor) =>
+  !!keptShare || (!movesStock(kind) && ['id', 'copyId'].includes(opened.by))
+
 /**
  * Another party brings its prices along, and a customer his discount. Prices that somebody typed stay, and so do those
  * of a purchase.
@@ -42,8 +60,7 @@ export function applyParty(editor: Editor, { kind, id, name, source, priceLevelI
     isWalkInParty: (isPurchase || !isSupplier) && source === 1,
   })
   if (isPurchase) return refreshTotals(editor)
-  // What a return takes over from its order goes with the goods.
-  if (!isSupplier && !editor.keptShare) {
+  if (!isSupplier && !keepsDiscount(editor)) {
     editor.discountType = 0
     editor.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
   }
@@ -81,7 +98,8 @@ async function fetchWalkIn(isSupplier: boolean): Promise<PartyChoice | undefined
 export async function presetWalkInParty(editor: Editor) {
   const { kind, opened } = editor
   const isPurchase = kind.side === 'purchase'
-  if (hasParty(editor) || kind.role === 'preorder' || (isPurchase && opened.by)) return
+  const isForNewOnes = isPurchase || kind.role === 'quote'
+  if (hasParty(editor) || kind.role === 'preorder' || (isForNewOnes && opened.by)) return
   try {
     const walkIn = await fetchWalkIn(isPurchase)
     if (walkIn && !hasParty(editor)) applyParty(editor, walkIn)
@@ -92,6 +110,7 @@ export async function presetWalkInParty(editor: Editor) {
 
 /** The customer that the page was opened for, unless another was chosen meanwhile. */
 export async function loadPresetCustomer(editor: Editor, id: number, source: number) {
+  if (editor.kind.role === 'preorder' && source === 1) return showToast('预订单不能选择系统生成客户')
   const isLatest = editor.latest.party()
   try {
     const customer = await fetchCustomerView(id)

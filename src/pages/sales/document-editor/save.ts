@@ -2,6 +2,7 @@ import { useSaving, type Refusal } from '@/components/form-frame/saving'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
 import { isTrackedGoods, type DocumentLine } from './document-line'
+import { movesStock } from './editor-kinds'
 import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
 import { loadWarehouses } from './stores'
 import { leaveAmountBox, refreshTotals } from './totals'
@@ -22,7 +23,7 @@ export function findSaveProblem(editor: Editor): string {
   const { kind, partyKind, storeId, lines, returnLines, sourceState } = editor
   if (sourceState !== 'ready') return kind.texts.loadFailed
   if (!hasParty(editor)) return partyKind === 1 ? '请选择供应商' : '请选择客户'
-  if (!storeId) return '请选择门店'
+  if (!storeId && kind.role !== 'quote') return '请选择门店'
   if (!lines.length && !returnLines.length) return kind.texts.noLines
   if (editor.uploading) return '图片上传中，请稍候'
   if (editor.storeChangedByHand) {
@@ -87,9 +88,10 @@ export function useDocumentSaving(editor: Editor) {
   async function saveDocument() {
     const saved = await save(kind.saveKind, takeDocument, refuse)
     if (!saved) return
-    if (isEditing(editor)) return leave('保存成功', undefined, 800)
+    const [edited, told] = movesStock(kind) ? (['保存成功', 800] as const) : (['已保存', 700] as const)
+    if (isEditing(editor)) return leave(edited, undefined, told)
     const { text = '', id = saved.id, delay = 0 } = kind.describeSaved?.(saved.booked) ?? {}
-    if (id <= 0) return leave(text || kind.texts.saved, undefined, 800)
+    if (id <= 0) return leave(text || kind.texts.saved, undefined, told)
     leave(text, () => replacePage('pages/common/doc-success', { docType: kind.completedAs, id }), delay)
   }
 

@@ -12,7 +12,7 @@ import {
   normalizeLineDiscount,
   type DocumentLine,
 } from './document-line'
-import { isTrackedLine, type Editor, type SkuDrawerRow } from './editor-state'
+import { hasWarehouses, isTrackedLine, type Editor, type SkuDrawerRow } from './editor-state'
 import { addLineOrPending, fetchSkus, findAnyLineBySku, removeLine } from './lines'
 import { findPoolSku, findPoolSkuUnit, getReferencePrice, isOwnPrice } from './prices'
 import { emptyAllocation, pickStoreWarehouse } from './stores'
@@ -305,8 +305,12 @@ export function setRowAllocation(
   setRowQty(editor, row, allocatedQuantity(row) ?? 0)
 }
 
-export const clearAllocation = (editor: Editor, row: SkuDrawerRow) =>
+/** Where stock moves nothing is left of the quantity; in an offer it no longer depends on them. */
+export function clearAllocation(editor: Editor, row: SkuDrawerRow) {
+  const { qty } = row
   setRowAllocation(editor, row, { snList: [], batches: [] })
+  if (!hasWarehouses(editor)) setRowQty(editor, row, qty)
+}
 
 /** Serials and batches stay behind in the warehouse that they lie in. */
 export function switchDrawerWarehouse(editor: Editor, warehouseId: number) {
@@ -355,7 +359,9 @@ function exceedsOrder(editor: Editor, { skuId, line, qty, unit }: SkuDrawerRow):
 export async function confirmSkuDrawer(editor: Editor) {
   const { editedLine, drawerRows } = editor
   const rows = editedLine ? drawerRows : drawerRows.filter(({ isTouched }) => isTouched)
-  if (!drawerRows.some(({ qty, line }) => qty > 0 || line)) return showToast('请先填写数量或分配批次')
+  if (!drawerRows.some(({ qty, line }) => qty > 0 || line)) {
+    return showToast(hasWarehouses(editor) ? '请先填写数量或分配批次' : '请先填写数量')
+  }
   const tooMany = rows.find((row) => row.qty > 0 && exceedsOrder(editor, row))?.line?.returnable
   if (tooMany) return showToast(`最多可退 ${tooMany.quantity}${tooMany.unitName}`)
   const isShort = (row: SkuDrawerRow) => {

@@ -13,7 +13,7 @@ import { lineFromCart, mergeCartLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
 import { defaultSettings, type Editor, type Opened } from './editor-state'
 import { addPackageLine, fetchSkus } from './lines'
-import { applyParty, loadPresetCustomer, presetWalkInParty } from './party'
+import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
 import { loadStaffOptions } from './salesmen'
 import { openSkuDrawer } from './sku-drawer'
 import { loadSourceDocument } from './source'
@@ -54,7 +54,7 @@ export function onEditorShow(editor: Editor, presets: Presets) {
   takeCart(editor)
   void loadSettings(editor)
   void loadPreference(editor)
-  void presetParty(editor, presets)
+  editor.loads.party = presetParty(editor, presets)
   // What a sale begins with goes first: its goods can be chosen at once. A document is waited for.
   const pause = editor.sourceState === 'waiting' ? 0 : 200
   const begin = new Promise((start) => enqueueTick(() => setTimeout(start, pause)))
@@ -70,8 +70,13 @@ function takeCart(editor: Editor) {
   }
   const cart = takeScanCart(editor.kind.scanEditor)
   if (!cart) return
+  const isOffer = !movesStock(editor.kind)
   for (const scanned of cart) {
-    mergeCartLine(scanned.docType === 'return' ? editor.returnLines : editor.lines, lineFromCart(scanned))
+    const line = lineFromCart(scanned)
+    // Serials and batches can wait until the goods leave.
+    if (isOffer && line.quantity <= 0) line.quantity = 1
+    const comesBack = editor.kind.scanEditor === 'sale' && scanned.docType === 'return'
+    mergeCartLine(comesBack ? editor.returnLines : editor.lines, line, isOffer)
   }
   fixLineWarehouses(editor)
   refreshTotals(editor)
@@ -136,7 +141,9 @@ async function loadRest(editor: Editor, presets: Presets) {
   void loadStaffOptions(editor)
   const { goodsId, packageId } = presets
   presets.goodsId = presets.packageId = 0
-  if (editor.opened.by) return
+  if (editor.opened.by || !(goodsId || packageId)) return
+  if (editor.kind.texts.partyFirst) await editor.loads.party
+  if (!requirePartyFirst(editor)) return
   if (goodsId) await loadPresetGoods(editor, goodsId)
   if (packageId) await loadPresetPackage(editor, packageId)
 }
@@ -148,8 +155,10 @@ export async function loadStores(editor: Editor) {
     console.warn(`[${editor.kind.tag} stores]`, error)
   }
   await loadSourceDocument(editor)
-  const { storeId, stores, preference } = editor
+  const { kind, opened, storeId, stores, preference } = editor
   if (stores.some(({ id }) => id === storeId)) return
+  // A quote may have been made for no store.
+  if (kind.role === 'quote' && opened.by) return
   const chosen = await chooseDefaultStore(stores, preference.defaultStoreId ?? 0)
   if (chosen > 0 && editor.storeId === storeId) selectStore(editor, chosen, false)
 }

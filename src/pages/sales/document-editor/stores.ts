@@ -2,7 +2,7 @@ import { fetchAllWarehouses } from '@/api/lists'
 import { showToast } from '@/platform/feedback'
 import { loadAccounts } from './accounts'
 import { allocatedQuantity, type DocumentLine } from './document-line'
-import { isTrackedLine, type Editor } from './editor-state'
+import { hasWarehouses, isTrackedLine, type Editor } from './editor-state'
 import { refreshTotals } from './totals'
 
 export const getWarehouseName = ({ warehouses }: Editor, id: number): string =>
@@ -80,7 +80,8 @@ function moveLines(editor: Editor) {
   refreshTotals(editor)
   if (!emptied) return
   const name = getWarehouseName(editor, editor.warehouseId)
-  showToast(`仓库已重置为「${name}」，${emptied} 行需重新分配批次/序列号`, { duration: 3000 })
+  const what = hasWarehouses(editor) ? '需重新分配批次/序列号' : '的批次/序列号已清空（可重新分配）'
+  showToast(`仓库已重置为「${name}」，${emptied} 行${what}`, { duration: 3000 })
 }
 
 /** Lines without a warehouse get the document's; those of a loaded document also when the store lacks theirs. */

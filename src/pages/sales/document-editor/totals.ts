@@ -115,6 +115,11 @@ export function computeOrderTotals(editor: Editor) {
 }
 
 function computePaid(editor: Editor, isSettled: boolean) {
+  if (!movesStock(editor.kind)) {
+    // A deposit is no part of the sum and has no limit; of a quote nothing is paid.
+    editor.paidDisplay = editor.kind.role === 'quote' ? editor.receivable : Math.max(0, editor.paidValue)
+    return
+  }
   if (isExchange(editor)) {
     editor.paidDisplay = roundToCents(editor.receivable - computeDepositDeduct(editor))
     return

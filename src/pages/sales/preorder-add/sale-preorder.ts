@@ -1,0 +1,66 @@
+import { readDocument } from '@/api/documents'
+import type { SalePreorderBody } from '@/api/records'
+import { fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
+import { salePreorderSave } from '@/api/saves/trade-documents'
+import { readForEdit } from '@/utils/saves/saves'
+import { isOwnRow } from '../document-editor/document-line'
+import { editorKinds } from '../document-editor/editor-kinds'
+import type { Editor, EditorSetup } from '../document-editor/editor-state'
+import { findOfferProblem } from '../document-editor/offers'
+import { buildOffer, takeOffer, takeWholeOffer } from '../document-editor/sale-offers'
+import { readSource, takeLines, toLine } from '../document-editor/source'
+
+const FROM_QUOTE = 3
+const FRESH = { fresh: true }
+
+const loadSource: EditorSetup['loadSource'] = (editor) =>
+  editor.opened.by === 'quoteId' ? loadQuote(editor) : loadPreorder(editor)
+
+async function loadPreorder(editor: Editor): Promise<boolean> {
+  const { loadFailed, nothingToEdit } = editor.kind.texts
+  const view = readForEdit(salePreorderSave, (id) => fetchSalePreorderView(id, FRESH))
+  const saved = await readSource(loadFailed, async () => readDocument(await view(editor.opened.id)))
+  if (!saved) return false
+  const { depositPaid = 0, receiveAccountId = 0 } = saved
+  const lines = takeWholeOffer(editor, saved)
+  Object.assign(editor, {
+    paidValue: depositPaid,
+    receiveAccountId,
+    accountChosen: receiveAccountId > 0,
+  })
+  takeLines(editor, lines, nothingToEdit)
+  return true
+}
+
+async function loadQuote(editor: Editor): Promise<boolean> {
+  const { opened } = editor
+  const quote = await readSource('报价单数据加载失败', async () =>
+    readDocument(await fetchSaleQuoteView(opened.id, FRESH)),
+  )
+  if (!quote) return false
+  takeOffer(editor, quote)
+  const lines = (quote.items ?? [])
+    .filter(isOwnRow)
+    .map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
+  if (takeLines(editor, lines, '该报价单没有可转预订的商品')) {
+    Object.assign(editor, { sourceType: FROM_QUOTE, sourceId: opened.id, sourceNo: quote.billNo ?? '' })
+  } else {
+    // It goes on as any new one.
+    editor.opened = { by: '', id: 0, itemIds: [] }
+  }
+  return true
+}
+
+export const buildSalePreorder = (editor: Editor): SalePreorderBody => ({
+  ...buildOffer(editor),
+  depositPaid: editor.paidDisplay,
+  receiveAccountId: editor.receiveAccountId,
+})
+
+export const salePreorderEditor: EditorSetup<SalePreorderBody> = {
+  ...editorKinds.salePreorder,
+  loadSource,
+  saveKind: salePreorderSave,
+  findLineProblem: findOfferProblem('预订'),
+  buildData: buildSalePreorder,
+}
