@@ -51,7 +51,9 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   void warehouses.load()
   const warehouseName = (warehouseId: number) =>
     warehouses.list.find((warehouse) => warehouse.id === warehouseId)?.name || '--'
-  const shown = computed(() => record.value && kind.show(record.value, warehouseName))
+  const shown = computed((): ShownDocument | null =>
+    record.value ? kind.show(record.value, warehouseName) : null,
+  )
 
   const { isSaving, save } = useSaving(kind.tag)
 

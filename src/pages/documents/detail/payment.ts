@@ -58,7 +58,12 @@ const cash = (storeText: string): AccountChoice => ({ id: 0, name: '现金', sto
 /** Books money on the document that a page shows, and lists what was booked. */
 export function usePayment(
   terms: PaymentTerms,
-  document: { id: number; readonly shown: ShownDocument | null; load(): Promise<void>; readAnew(): unknown },
+  document: {
+    id: number
+    readonly shown: ShownDocument | null
+    load(): Promise<void>
+    readAnew(): Promise<unknown>
+  },
 ) {
   const money = computed((): OpenMoney | undefined => document.shown?.money)
   const debt = computed(() => money.value?.debt ?? 0)
@@ -75,7 +80,7 @@ export function usePayment(
       if (!isLatest()) return
       records.value = reply
       recordsState.value = 'ready'
-      if (reply && money.value && Math.abs(reply.paid - money.value.paid) > 0.005) document.readAnew()
+      if (reply && money.value && Math.abs(reply.paid - money.value.paid) > 0.005) void document.readAnew()
     } catch (error) {
       if (!isLatest()) return
       recordsState.value = 'failed'
@@ -158,10 +163,10 @@ export function usePayment(
     await loaded.load()
     if (loaded.hasFailed) return tell('账户加载失败，请重试')
     const sent = { ...form }
+    // Others may have booked since the sheet was opened.
     const booked = await fetchPayments(terms.of, document.id)
-    const open = booked?.open ?? debt.value
-    if (Math.abs(open - debt.value) > 0.005) document.readAnew()
-    const late = checkPayment(sent, open, terms)
+    if (!(await document.readAnew())) return null
+    const late = checkPayment(sent, debt.value, terms)
     if (late) return tell(late)
     const { amount, discount, accountId, salesmanId, remark } = sent
     return {
