@@ -82,14 +82,17 @@ function createEditor(draft?: GoodsForm) {
   async function load() {
     await Promise.all([loadTenant(), ...Object.values(choices).map((list) => list.load())])
     // A price may have been typed before the warehouses were there.
-    if (!form.id) for (const sku of skusOf(form)) fillBlankInitialCosts(sku, sku.purchasePrice, lists.warehouses)
+    if (!form.id)
+      for (const sku of skusOf(form)) fillBlankInitialCosts(sku, sku.purchasePrice, lists.warehouses)
   }
 
   /** The serials that stored goods have in stock, to be looked at. */
   async function loadSerials() {
     await choices.warehouses.load()
     const places = skusOf(form).flatMap((sku) =>
-      lists.warehouses.filter(({ id }) => figuresAt(sku, id).stock).map(({ id }) => ({ sku, warehouseId: id })),
+      lists.warehouses
+        .filter(({ id }) => figuresAt(sku, id).stock)
+        .map(({ id }) => ({ sku, warehouseId: id })),
     )
     await Promise.all(
       places.map(async ({ sku, warehouseId }) => {

@@ -4,13 +4,7 @@ import type { DocLine, PurchaseOrderBody } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
 import { purchaseOrderSave } from '@/api/saves/trade-documents'
 import type { Transfer } from '@/api/saves/trade-steps'
-import { splitPictures } from '@/components/attachment-strip/pictures'
-import {
-  isTrackedGoods,
-  joinBatchRows,
-  lineFromItem,
-  type DocumentLine,
-} from '@/pages/sales/document-editor/document-line'
+import { lineFromItem, type DocumentLine } from '@/pages/sales/document-editor/document-line'
 import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document-editor/editor-state'
 import { fetchSkus } from '@/pages/sales/document-editor/lines'
@@ -21,17 +15,13 @@ import {
   takeOrigin,
 } from '@/pages/sales/document-editor/preorder'
 import { findPoolSkuUnit, getReferencePrice } from '@/pages/sales/document-editor/prices'
-import { buildPurchase } from '@/pages/sales/document-editor/purchase-body'
 import {
-  readSource,
-  takeDate,
-  takeDiscount,
-  takeLines,
-  takeParty,
-  takeSeller,
-  takeStore,
-  toEditedLine,
-} from '@/pages/sales/document-editor/source'
+  buildPurchase,
+  findPurchaseProblem,
+  takePurchase,
+  takePurchaseLines,
+} from '@/pages/sales/document-editor/purchase'
+import { readSource, takeLines, takeSeller, takeStore } from '@/pages/sales/document-editor/source'
 import { computeDepositDeduct } from '@/pages/sales/document-editor/totals'
 import { readForEdit } from '@/utils/saves/saves'
 import { confirmNewSerials } from './serial-check'
@@ -52,29 +42,9 @@ async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<b
   const view = readForEdit(purchaseOrderSave, (orderId) => fetchPurchaseView(orderId, FRESH))
   const order = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
   if (!order) return false
-  const { paidAmount = 0, receiveAccountId = 0, wipeAmount = 0, freight = 0 } = order
-  takeParty(editor, order)
-  takeDate(editor, order.bizDate)
-  takeDiscount(editor, order)
-  takeStore(editor, order.storeId)
-  Object.assign(editor, {
-    salesmanId: order.salesmanId ?? 0,
-    salesmanName: order.salesmanName ?? '',
-    remark: order.remark ?? '',
-    attachments: splitPictures(order.attachments),
-    freightValue: freight,
-    wipeAmountValue: wipeAmount,
-    paidValue: paidAmount,
-    // What is owed on an order stays owed when it is edited.
-    paidTyped: !asCopy || paidAmount > 0,
-    overpaid: asCopy ? 0 : Math.min(paidAmount, Math.max(0, -(order.debtAmount ?? 0))),
-    receiveAccountId,
-    accountChosen: receiveAccountId > 0,
-  })
+  takePurchase(editor, order, asCopy)
   if (!asCopy) takeOrigin(editor, order, fetchPurchasePreorderView)
-  const lines = joinBatchRows((order.items ?? []).map((item) => toEditedLine(editor, item)))
-  if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
-  takeLines(editor, lines, texts.nothingToEdit)
+  takePurchaseLines(editor, order.items, asCopy)
   return true
 }
 
@@ -114,22 +84,6 @@ function buySold(editor: Editor, item: DocLine): DocumentLine {
 
 // --- What is saved ---
 
-/** Managed goods come in with what tells them apart. */
-export function findIncomingProblem(line: DocumentLine): string {
-  const { warehouseId, enableSerial, enableBatch, enableShelfLife, snList, batches, quantity } = line
-  if (warehouseId <= 0) return '请选择入库仓库'
-  if (!isTrackedGoods(line)) return ''
-  if (enableSerial === 1 && !snList.length) return '请录入序列号'
-  if (enableSerial !== 1 && quantity <= 0) return '数量必须大于 0'
-  if ((enableBatch === 1 || enableShelfLife === 1) && !batches.length) return '需分配批次数量'
-  const filled = batches.filter((batch) => batch.quantity > 0)
-  for (const { batchNo, productionDate } of filled) {
-    if (enableBatch === 1 && !batchNo.trim()) return '启用批次管理，请输入批次号'
-    if (enableShelfLife === 1 && !productionDate) return '启用保质期管理，请选择生产日期'
-  }
-  return ''
-}
-
 export function buildPurchaseOrder(editor: Editor): { order: PurchaseOrderBody; transfer?: Transfer } {
   const { sourceType, sourceId, sourceNo, paidDisplay: paidAmount } = editor
   const hasSource = sourceType > 0 && sourceId > 0
@@ -149,7 +103,7 @@ export const purchaseOrderEditor: EditorSetup<{ order: PurchaseOrderBody; transf
   ...editorKinds.purchaseOrder,
   loadSource,
   saveKind: purchaseOrderSave,
-  findLineProblem: findIncomingProblem,
+  findLineProblem: (line) => findPurchaseProblem(line, '入库'),
   beforeSend: confirmNewSerials,
   buildData: buildPurchaseOrder,
 }

@@ -37,6 +37,8 @@ export interface EditorKind {
     noPartyOfBoth?: string
     /** Where the goods have to wait for the party. */
     partyFirst?: string
+    /** Where the store can't be changed once there is a source. */
+    fixedStore?: string
   }
 }
 
@@ -167,6 +169,58 @@ export const editorKinds = {
       saved: '新增成功',
       loadFailed: '报价单数据加载失败',
       nothingToEdit: '该报价单没有可编辑的商品',
+    },
+  },
+  purchasePreorder: {
+    side: 'purchase',
+    role: 'preorder',
+    noun: '进货预订单',
+    tag: 'preorder-add',
+    scanEditor: 'purchase_preorder',
+    docType: '',
+    completedAs: 'purchase_order_reserve',
+    openedBy: ['id', 'copyId'],
+    titles: { new: '新增进货预订', edit: '编辑进货预订', copy: '复制进货预订' },
+    sources: {},
+    texts: {
+      party: '供应商',
+      noParty: '请选择供应商',
+      noPartyOfBoth: '请选择供应商/客户',
+      partyFirst: '请先选择供应商，再添加商品',
+      total: '合计',
+      totalWithoutLines: '合计',
+      paid: '订金',
+      account: '付款账户',
+      noLines: '请添加商品',
+      saved: '新增成功',
+      loadFailed: '进货预订数据加载失败',
+      nothingToEdit: '该进货预订没有可编辑的商品',
+    },
+  },
+  purchaseReturn: {
+    side: 'purchase',
+    role: 'return',
+    noun: '退货单',
+    tag: 'purchase-add',
+    scanEditor: 'purchase_return',
+    docType: '',
+    completedAs: 'purchase_return',
+    openedBy: ['id', 'copyId', 'orderId'],
+    titles: { new: '新增退货单', edit: '编辑退货单', copy: '复制退货单' },
+    sources: { 1: { title: '新增退货单', label: '原进货单' } },
+    texts: {
+      party: '供应商',
+      noParty: '请选择供应商',
+      noPartyOfBoth: '请选择供应商 / 客户',
+      fixedStore: '原进货单联动退货，门店不可修改',
+      total: '应退',
+      totalWithoutLines: '应退',
+      paid: '已收退款',
+      account: '退款账户',
+      noLines: '请添加商品',
+      saved: '退货成功',
+      loadFailed: '退货单数据加载失败',
+      nothingToEdit: '该退货单没有可编辑的商品',
     },
   },
 } satisfies Record<string, EditorKind>

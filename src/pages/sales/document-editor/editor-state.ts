@@ -105,6 +105,8 @@ const newDocument = () => ({
   /** 0 is the receipt account. */
   refundAccountId: 0,
   returnReason: '',
+  /** When ordered goods are to come, in epoch seconds; 0 for no day. Shown elsewhere, and kept here. */
+  expectedDate: 0,
   remark: '',
   attachments: [] as string[],
 
@@ -307,7 +309,8 @@ export const allLines = ({ lines, pendingPicks }: Pick<Editor, 'lines' | 'pendin
 export const isEditing = ({ opened }: Editor): boolean => opened.by === 'id'
 export const hasParty = ({ customerId, supplierId }: Editor): boolean => customerId > 0 || supplierId > 0
 /** The goods come from one document alone. */
-export const hasFixedGoods = ({ opened }: Editor): boolean => opened.by === 'orderId'
+export const hasFixedGoods = ({ kind, opened }: Editor): boolean =>
+  kind.side === 'sale' && opened.by === 'orderId'
 /** Goods go out and others come back. */
 export const isExchange = ({ lines, returnLines }: Editor): boolean =>
   lines.length > 0 && returnLines.length > 0

@@ -1,4 +1,4 @@
-import type { BillLineBody, SalePreorder, SaleQuote } from '@/api/records'
+import type { BillLineBody, PurchasePreorder, SalePreorder, SaleQuote } from '@/api/records'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
@@ -8,9 +8,9 @@ import { buildLineBody } from './sale-body'
 import { takeDate, takeDiscount, takeParty, takeSeller, takeStore, toEditedLine } from './source'
 import { normalizeOrderDiscount } from './totals'
 
-// What preorders and quotes to customers have in common.
+// What preorders and quotes have in common.
 
-export function takeOffer(editor: Editor, offer: SalePreorder | SaleQuote) {
+export function takeOffer(editor: Editor, offer: SalePreorder | SaleQuote | PurchasePreorder) {
   takeParty(editor, offer)
   takeDiscount(editor, offer)
   takeDate(editor, offer.billDate)

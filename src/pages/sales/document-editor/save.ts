@@ -18,6 +18,10 @@ function findUnallocated(line: DocumentLine): string {
   return isMissing ? '需分配序列号/批次数量' : ''
 }
 
+/** What is wrong with a line; empty when nothing is. */
+export const findLineProblem = ({ kind }: Editor, line: DocumentLine): string =>
+  (kind.findLineProblem ?? findUnallocated)(line)
+
 /** What keeps the document from being saved; empty when nothing does. */
 export function findSaveProblem(editor: Editor): string {
   const { kind, partyKind, storeId, lines, returnLines, sourceState } = editor
@@ -31,9 +35,8 @@ export function findSaveProblem(editor: Editor): string {
     if (editor.warehousesState === 'failed') void loadWarehouses(editor)
     return '门店仓库加载中，请稍候'
   }
-  const findLineProblem = kind.findLineProblem ?? findUnallocated
   for (const line of lines) {
-    const problem = findLineProblem(line)
+    const problem = findLineProblem(editor, line)
     if (problem) return `「${line.name}」${problem}`
   }
   return kind.findProblem?.(editor) ?? ''

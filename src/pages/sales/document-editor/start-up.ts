@@ -71,7 +71,10 @@ function takeCart(editor: Editor) {
   const cart = takeScanCart(editor.kind.scanEditor)
   if (!cart) return
   const isOffer = !movesStock(editor.kind)
-  for (const scanned of cart) {
+  // Nobody sells the shop its own packages.
+  const goods = editor.kind.side === 'purchase' ? cart.filter(({ isPackage }) => !isPackage) : cart
+  if (goods.length < cart.length) showToast(`套餐不能进货，已略过 ${cart.length - goods.length} 条`)
+  for (const scanned of goods) {
     const line = lineFromCart(scanned)
     // Serials and batches can wait until the goods leave.
     if (isOffer && line.quantity <= 0) line.quantity = 1

@@ -8,6 +8,13 @@ import { refreshTotals } from './totals'
 export const getWarehouseName = ({ warehouses }: Editor, id: number): string =>
   warehouses.find((warehouse) => warehouse.id === id)?.name ?? '--'
 
+/** A return that belongs to an order stays in the order's store. */
+export function openStorePicker(editor: Editor) {
+  const { fixedStore } = editor.kind.texts
+  if (fixedStore && editor.sourceId) showToast(fixedStore)
+  else editor.optionSheetMode = 'store'
+}
+
 export const hasWarehouse = ({ warehouses }: Editor, id: number): boolean =>
   warehouses.some((warehouse) => warehouse.id === id)
 

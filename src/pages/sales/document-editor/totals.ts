@@ -80,6 +80,12 @@ function discountGoods(editor: Editor, isSettled: boolean) {
   }
 }
 
+/** So much is left of the goods as they are now; less of them, and the same part is. */
+export function keepShare(editor: Editor, goods: number, discounted: number) {
+  editor.keptShare = { goods, discounted }
+  refreshTotals(editor)
+}
+
 /** The part above the next lower whole yuan. */
 const fractionOf = (amount: number) => roundToCents(amount - Math.floor(amount))
 

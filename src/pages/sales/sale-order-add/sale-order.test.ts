@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOrder, SalePreorder } from '@/api/records'
 import { signedIn, type Client } from '../../../../service/testing'
-import { createEditor, type Editor, type Opened } from '../document-editor/editor-state'
-import { loadSourceDocument } from '../document-editor/source'
-import { leaveAmountBox } from '../document-editor/totals'
+import type { Opened } from '../document-editor/editor-state'
+import { openEditor } from '../document-editor/testing'
 import { buildSaleOrder, saleOrderEditor } from './sale-order'
 
 const SALES = '/tenant/sales/sales'
@@ -21,19 +20,8 @@ beforeEach(async () => {
   client.service.books.settings.allowNegativeStock = 1
 })
 
-/** The editor as its page has it once everything has arrived. */
-async function open(by: Opened['by'], id: number, itemIds: number[] = []): Promise<Editor> {
-  const editor = createEditor(saleOrderEditor, { by, id, itemIds })
-  editor.settings.enableUnitDiscount = true
-  editor.stores = client.service.books.stores.all() as unknown as Editor['stores']
-  await loadSourceDocument(editor)
-  await vi.waitFor(() => expect([editor.warehousesState, editor.accountsState]).toEqual(['ready', 'ready']), {
-    interval: 1,
-  })
-  expect(editor.sourceState).toBe('ready')
-  leaveAmountBox(editor)
-  return editor
-}
+const open = (by: Opened['by'], id: number, itemIds?: number[]) =>
+  openEditor(client, saleOrderEditor, by, id, itemIds)
 
 const view = (id: number): Promise<SaleOrder> => client.get(`${SALES}/sale-order/view`, { id })
 const liveOrders = () =>

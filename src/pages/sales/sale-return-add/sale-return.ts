@@ -19,7 +19,7 @@ import {
   toEditedLine,
 } from '../document-editor/source'
 import { selectStore } from '../document-editor/stores'
-import { normalizeOrderDiscount, refreshTotals } from '../document-editor/totals'
+import { keepShare, normalizeOrderDiscount } from '../document-editor/totals'
 
 const FROM_SALE = 1
 const FRESH = { fresh: true }
@@ -67,11 +67,6 @@ async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<
   const { discountAmount = 0 } = saved
   if (editor.discountedTotal !== discountAmount) keepShare(editor, editor.goodsTotal, discountAmount)
   return true
-}
-
-function keepShare(editor: Editor, goods: number, discounted: number) {
-  editor.keptShare = { goods, discounted }
-  refreshTotals(editor)
 }
 
 // --- Against a sale order ---

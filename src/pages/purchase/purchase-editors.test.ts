@@ -1,0 +1,180 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { DocLine, PurchaseOrder, PurchasePreorder, PurchaseReturn } from '@/api/records'
+import { hasParty } from '@/pages/sales/document-editor/editor-state'
+import { findPurchaseProblem } from '@/pages/sales/document-editor/purchase'
+import { openEditor } from '@/pages/sales/document-editor/testing'
+import { refreshTotals } from '@/pages/sales/document-editor/totals'
+import { confirm } from '@/platform/feedback'
+import { debtOf } from '../../../service/ledgers/money'
+import { stockIn } from '../../../service/ledgers/stock'
+import { signedIn, smallShop, type Client } from '../../../service/testing'
+import { buildPurchaseOrder, purchaseOrderEditor } from './order-add/purchase-order'
+import { confirmNewSerials } from './order-add/serial-check'
+import { buildPurchasePreorder, purchasePreorderEditor } from './purchase-preorder-add/purchase-preorder'
+import { buildPurchaseReturn, purchaseReturnEditor } from './purchase-return-add/purchase-return'
+import { subtractReturned } from './purchase-return-add/returned'
+
+const PURCHASE = '/tenant/purchase/purchase'
+let client: Client
+
+vi.mock('@/api/call', () => {
+  const get = (url: string, params = {}) => client.get(url, params)
+  return { get, getByUrl: get, post: (url: string, data = {}) => client.post(url, data) }
+})
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn(), confirm: vi.fn() }))
+
+beforeEach(async () => {
+  client = await signedIn({ now: new Date('2026-12-23T10:00:00+08:00') })
+  client.service.books.settings.allowNegativeStock = 1
+})
+
+const viewOrder = (id: number): Promise<PurchaseOrder> => client.get(`${PURCHASE}/purchase/view`, { id })
+const viewReturn = (id: number): Promise<PurchaseReturn> => client.get(`${PURCHASE}/return/view`, { id })
+const viewPreorder = (id: number): Promise<PurchasePreorder> =>
+  client.get(`${PURCHASE}/preorder/view`, { id })
+const live = (kind: string) =>
+  client.service.books.trades
+    .all()
+    .filter((record) => record.kind === kind && !record.isVoid && record.accountId)
+
+test('what is opened and saved unchanged stays what it is', async () => {
+  const orders = live('purchaseOrder')
+  expect(orders.length).toBeGreaterThan(10)
+  for (const { id } of orders) {
+    const before = await viewOrder(id)
+    const editor = await openEditor(client, purchaseOrderEditor, 'id', id)
+    await client.post(`${PURCHASE}/purchase/edit`, { ...buildPurchaseOrder(editor).order })
+    expect(await viewOrder(id)).toEqual(before)
+  }
+  for (const { id } of live('purchasePreorder')) {
+    const before = await viewPreorder(id)
+    const editor = await openEditor(client, purchasePreorderEditor, 'id', id)
+    await client.post(`${PURCHASE}/preorder/edit`, { ...buildPurchasePreorder(editor) })
+    expect(await viewPreorder(id)).toEqual(before)
+  }
+  for (const { id } of live('purchaseReturn')) {
+    const before = await viewReturn(id)
+    const editor = await openEditor(client, purchaseReturnEditor, 'id', id)
+    await client.post(`${PURCHASE}/return/edit`, { ...buildPurchaseReturn(editor) })
+    expect(await viewReturn(id)).toEqual(before)
+  }
+})
+
+test('what is ordered ahead comes in, and part of it goes back', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { books, storeId, warehouseId, accountId, supplierId, tea, watch, cup } = shop
+  const party = { kind: 'supplier' as const, id: supplierId }
+  const { id: preorderId } = await client.post(`${PURCHASE}/preorder/add`, {
+    ...{ supplierId, storeId, billDate: '2026-03-09', discountType: 1, discountMoney: 30 },
+    ...{ depositPaid: 50, receiveAccountId: accountId },
+    items: [
+      { ...tea, warehouseId, price: 10, quantity: 6 },
+      { ...watch, warehouseId, price: 100, quantity: 2 },
+      { ...cup, warehouseId, price: 2, quantity: 20 },
+    ],
+  })
+  const { items } = await viewPreorder(preorderId)
+  const [teaItem, watchItem] = items.map(({ id }) => id)
+
+  // 260 of 300 are taken: so much of the discount.
+  const order = await openEditor(client, purchaseOrderEditor, 'preorderId', preorderId, [
+    teaItem!,
+    watchItem!,
+  ])
+  expect(order).toMatchObject({ discountMoneyValue: 26, receivable: 234, depositDeductValue: 50 })
+  const [teas, watches] = order.lines
+  expect(order.lines.map((line) => findPurchaseProblem(line, '入库'))).toEqual([
+    '需分配批次数量',
+    '请录入序列号',
+  ])
+  teas!.batches = [
+    { batchNo: 'C', quantity: 4, productionDate: '', expiryDate: 0 },
+    { batchNo: 'D', quantity: 2, productionDate: '', expiryDate: 0 },
+  ]
+  watches!.snList = ['S8', 'S9']
+  order.freightValue = 12
+  refreshTotals(order)
+  const { order: body, transfer } = buildPurchaseOrder(order)
+  expect(body.items.map(({ batchNo, quantity, sort }) => [batchNo, quantity, sort])).toEqual([
+    ['C', 4, 0],
+    ['D', 2, 1],
+    [undefined, 2, 2],
+  ])
+  const { id } = await client.post(`${PURCHASE}/purchase/add`, { ...body })
+  expect(transfer?.items).toEqual([
+    { itemId: teaItem, quantity: 6 },
+    { itemId: watchItem, quantity: 2 },
+  ])
+  expect([stockIn(books, tea.skuId, warehouseId), stockIn(books, watch.skuId, warehouseId)]).toEqual([26, 22])
+  expect(debtOf(books, party)).toBe(196)
+
+  // The batches are one line again, and the order's own serials are no strangers.
+  const edited = await openEditor(client, purchaseOrderEditor, 'id', id)
+  expect(edited.lines.map(({ quantity }) => quantity)).toEqual([6, 2])
+  expect(await confirmNewSerials(edited)).toBe(true)
+  const copy = await openEditor(client, purchaseOrderEditor, 'copyId', id)
+  expect(await confirmNewSerials(copy)).toBe(false)
+  expect(confirm).toHaveBeenCalledWith({
+    title: '序列号已被使用',
+    content: '商品【手表】的序列号 S8、S9 已被使用，不能重复入库',
+    showCancel: false,
+  })
+
+  // A watch and two teas go back first, with their share and the freight; then the rest.
+  const back = await openEditor(client, purchaseReturnEditor, 'orderId', id)
+  expect(back).toMatchObject({ discountedTotal: 234, freightValue: -12, receivable: 246 })
+  back.lines[0]!.batches = [{ batchNo: 'D', quantity: 2, productionDate: '', expiryDate: 0 }]
+  back.lines[0]!.quantity = 2
+  back.lines[1]!.snList = ['S9']
+  back.lines[1]!.quantity = 1
+  refreshTotals(back)
+  expect(back).toMatchObject({ discountedTotal: 108, receivable: 120 })
+  await client.post(`${PURCHASE}/return/add`, { ...buildPurchaseReturn(back) })
+  expect([stockIn(books, tea.skuId, warehouseId), stockIn(books, watch.skuId, warehouseId)]).toEqual([24, 21])
+  expect(debtOf(books, party)).toBe(76)
+
+  const rest = await openEditor(client, purchaseReturnEditor, 'orderId', id)
+  expect(rest).toMatchObject({ discountedTotal: 126, freightValue: 0 })
+  expect(rest.lines.map(({ quantity, snList, batches }) => [quantity, snList, batches.length])).toEqual([
+    [4, [], 1],
+    [1, ['S8'], 0],
+  ])
+})
+
+test('goods that were sold are bought again at their purchase price', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { storeId, warehouseId, customerId, boxId, cup, watch } = shop
+  const { id } = await client.post('/tenant/sales/sales/sale-order/add', {
+    ...{ customerId, storeId },
+    items: [
+      { ...cup, warehouseId, price: 15, quantity: 1, discount: 100 },
+      { ...cup, warehouseId, price: 14, quantity: 2, discount: 100 },
+      { ...cup, unitId: boxId, warehouseId, price: 150, quantity: 1, discount: 100 },
+      { ...watch, warehouseId, price: 300, quantity: 2, snList: ['S1', 'S2'] },
+    ],
+  })
+  const editor = await openEditor(client, purchaseOrderEditor, 'fromSaleId', id)
+  expect(editor.lines.map(({ quantity, price, snList }) => [quantity, price, snList])).toEqual([
+    [3, 9, []],
+    [1, 100, []],
+    [2, 9, []],
+  ])
+  expect(hasParty(editor)).toBe(false)
+})
+
+test('what went back is found among the rows of an order, whatever its unit', () => {
+  const row = (fields: Partial<DocLine>) => ({ skuId: 1, unitId: 1, quantity: 10, ...fields }) as DocLine
+  const rateOf = (_: number, unitId: number) => (unitId === 2 ? 12 : 1)
+  const left = (rows: DocLine[], back: DocLine[]) =>
+    subtractReturned(rows, back, rateOf).map(({ quantity, unitId }) => [quantity, unitId])
+  const both = [row({ unitId: 2, quantity: 2 }), row({ quantity: 5 })]
+  expect(left(both, [row({ quantity: 3 })])).toEqual([
+    [2, 2],
+    [2, 1],
+  ])
+  // More pieces than there were loose: a box was opened.
+  expect(left(both, [row({ quantity: 7 })])).toEqual([[1, 2]])
+  expect(left(both, [row({ unitId: 2, quantity: 2 }), row({ skuId: 2 })])).toEqual([[5, 1]])
+})

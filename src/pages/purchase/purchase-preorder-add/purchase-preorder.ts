@@ -1,0 +1,79 @@
+import { readDocument } from '@/api/documents'
+import { fetchPurchasePreorderView } from '@/api/purchase'
+import type { PurchasePreorderBody } from '@/api/records'
+import { purchasePreorderSave } from '@/api/saves/trade-documents'
+import { joinBatchRows, type DocumentLine } from '@/pages/sales/document-editor/document-line'
+import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
+import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document-editor/editor-state'
+import { findOfferProblem } from '@/pages/sales/document-editor/offers'
+import { buildPurchaseRows } from '@/pages/sales/document-editor/purchase'
+import { takeOffer } from '@/pages/sales/document-editor/sale-offers'
+import { readSource, takeLines, toEditedLine } from '@/pages/sales/document-editor/source'
+import { normalizeOrderDiscount } from '@/pages/sales/document-editor/totals'
+import { formatDateFromSeconds } from '@/utils/dates'
+import { roundToCents } from '@/utils/numbers'
+import { readForEdit } from '@/utils/saves/saves'
+
+async function loadPreorder(editor: Editor): Promise<boolean> {
+  const { loadFailed, nothingToEdit } = editor.kind.texts
+  const view = readForEdit(purchasePreorderSave, (id) => fetchPurchasePreorderView(id, { fresh: true }))
+  const saved = await readSource(loadFailed, async () => readDocument(await view(editor.opened.id)))
+  if (!saved) return false
+  const { depositPaid = 0, receiveAccountId = 0, expectedDate = 0 } = saved
+  takeOffer(editor, saved)
+  Object.assign(editor, {
+    paidValue: depositPaid,
+    receiveAccountId,
+    accountChosen: receiveAccountId > 0,
+    expectedDate,
+  })
+  const lines = (saved.items ?? []).map((item) => toEditedLine(editor, item))
+  takeLines(editor, joinBatchRows(lines), nothingToEdit)
+  return true
+}
+
+const buildItems = (editor: Editor, line: DocumentLine): PurchasePreorderBody['items'] =>
+  buildPurchaseRows(editor, line).map(
+    ({ batchNo = '', productionDate = 0, expiryDate = 0, snList = [], ...row }) => ({
+      ...row,
+      discount: 100,
+      discountPrice: row.price,
+      amount: roundToCents(row.price * row.quantity),
+      ...{ batchNo, productionDate, expiryDate, snList },
+    }),
+  )
+
+export function buildPurchasePreorder(editor: Editor): PurchasePreorderBody {
+  const { partyKind, partyName, discountType, customerId, supplierId } = editor
+  const isCustomer = partyKind === 0
+  return {
+    billDate: formatDateFromSeconds(editor.bizDate, ''),
+    expectedDate: formatDateFromSeconds(editor.expectedDate, ''),
+    // 1 is a customer: the other kind of party here.
+    customerType: isCustomer ? 1 : 0,
+    customerId,
+    customerName: isCustomer ? partyName : '',
+    supplierId,
+    supplierName: isCustomer ? '' : partyName,
+    salesmanId: editor.salesmanId,
+    salesmanName: editor.salesmanName,
+    storeId: editor.storeId,
+    discount: discountType === 1 ? 100 : normalizeOrderDiscount(editor.orderDiscountValue),
+    discountType,
+    discountMoney: editor.discountMoneyValue,
+    discountAmount: editor.discountedTotal,
+    depositPaid: editor.paidDisplay,
+    receiveAccountId: editor.receiveAccountId,
+    remark: editor.remark,
+    items: editor.lines.flatMap((line) => buildItems(editor, line)),
+    ...(isEditing(editor) ? { id: editor.opened.id } : {}),
+  }
+}
+
+export const purchasePreorderEditor: EditorSetup<PurchasePreorderBody> = {
+  ...editorKinds.purchasePreorder,
+  loadSource: loadPreorder,
+  saveKind: purchasePreorderSave,
+  findLineProblem: findOfferProblem('预订'),
+  buildData: buildPurchasePreorder,
+}

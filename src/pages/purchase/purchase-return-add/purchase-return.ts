@@ -1,0 +1,100 @@
+import { readDocument } from '@/api/documents'
+import { fetchPurchaseReturnView, fetchPurchaseView } from '@/api/purchase'
+import type { PurchaseReturnBody } from '@/api/records'
+import { purchaseReturnSave } from '@/api/saves/trade-documents'
+import { isOwnRow, joinBatchRows } from '@/pages/sales/document-editor/document-line'
+import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
+import type { Editor, EditorSetup } from '@/pages/sales/document-editor/editor-state'
+import { fetchSkus } from '@/pages/sales/document-editor/lines'
+import { findPoolSkuUnit } from '@/pages/sales/document-editor/prices'
+import {
+  buildPurchase,
+  findPurchaseProblem,
+  takePurchase,
+  takePurchaseLines,
+} from '@/pages/sales/document-editor/purchase'
+import {
+  readSource,
+  takeDiscount,
+  takeLines,
+  takeParty,
+  takeSeller,
+  takeStore,
+  toEditedLine,
+} from '@/pages/sales/document-editor/source'
+import { keepShare } from '@/pages/sales/document-editor/totals'
+import { readForEdit } from '@/utils/saves/saves'
+import { fetchReturned, subtractReturned } from './returned'
+
+const FROM_ORDER = 1
+const FRESH = { fresh: true }
+
+const loadSource: EditorSetup['loadSource'] = (editor) => {
+  const { by, id } = editor.opened
+  return by === 'orderId' ? loadOrder(editor, id) : loadReturn(editor, id, by === 'copyId')
+}
+
+async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
+  const { texts } = editor.kind
+  const view = readForEdit(purchaseReturnSave, (returnId) => fetchPurchaseReturnView(returnId, FRESH))
+  const saved = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
+  if (!saved) return false
+  const { sourceOrderId = 0, sourceOrderNo = '', discountAmount = 0, items } = saved
+  takePurchase(editor, saved, asCopy)
+  if (!asCopy && sourceOrderId) linkOrder(editor, sourceOrderId, sourceOrderNo)
+  if (!takePurchaseLines(editor, items, asCopy)) return true
+  // Against an order it may have been saved with a part that its discount doesn't tell.
+  if (!asCopy && editor.discountedTotal !== discountAmount) {
+    keepShare(editor, editor.goodsTotal, discountAmount)
+  }
+  return true
+}
+
+const linkOrder = (editor: Editor, sourceId: number, sourceNo: string) =>
+  Object.assign(editor, { sourceType: FROM_ORDER, sourceId, sourceNo })
+
+/** What is left of an order can go back, with its share of what was paid for it. */
+async function loadOrder(editor: Editor, id: number): Promise<boolean> {
+  const failed = '原进货单数据加载失败'
+  const order = await readSource(failed, async () => readDocument(await fetchPurchaseView(id, FRESH)))
+  const returned = order && (await readSource(failed, () => fetchReturned(order)))
+  if (!returned) return false
+  // Other units than the order's have to be compared.
+  if (returned.length && !(await readSource(failed, () => fetchSkus(editor)))) return false
+  const { totalAmount = 0, discountAmount = 0, freight = 0, wipeAmount = 0, remark = '', orderNo } = order
+  takeParty(editor, order)
+  takeSeller(editor, order)
+  takeDiscount(editor, order)
+  takeStore(editor, order.storeId)
+  linkOrder(editor, id, orderNo)
+  // What was added or let off once goes back once, with the first return.
+  const isFirst = !returned.length
+  Object.assign(editor, {
+    remark,
+    freightValue: isFirst && freight ? -freight : 0,
+    wipeAmountValue: isFirst ? wipeAmount : 0,
+    keptShare: { goods: totalAmount, discounted: discountAmount },
+    pendingWarehouseFix: true,
+  })
+  const rateOf = (skuId: number, unitId: number) => findPoolSkuUnit(editor, skuId, unitId)?.rate ?? 1
+  const left = subtractReturned((order.items ?? []).filter(isOwnRow), returned, rateOf)
+  const lines = joinBatchRows(left.map((item) => toEditedLine(editor, item)))
+  takeLines(editor, lines, '该进货单没有可退货的商品')
+  return true
+}
+
+// --- What is saved ---
+
+export const buildPurchaseReturn = (editor: Editor): PurchaseReturnBody => ({
+  ...buildPurchase(editor),
+  sourceOrderId: editor.sourceId,
+  paidRefund: editor.paidDisplay,
+})
+
+export const purchaseReturnEditor: EditorSetup<PurchaseReturnBody> = {
+  ...editorKinds.purchaseReturn,
+  loadSource,
+  saveKind: purchaseReturnSave,
+  findLineProblem: (line) => findPurchaseProblem(line, '出库'),
+  buildData: buildPurchaseReturn,
+}

@@ -1,0 +1,123 @@
+import type { DocLine, PurchaseLineBody, PurchaseOrder, PurchaseReturn } from '@/api/records'
+import { splitPictures } from '@/components/attachment-strip/pictures'
+import { stampSecond } from '@/utils/saves/second'
+import {
+  isTrackedGoods,
+  joinBatchRows,
+  priceAfterDiscount,
+  toRequestBatches,
+  type DocumentLine,
+} from './document-line'
+import { movesStock } from './editor-kinds'
+import { isEditing, type Editor } from './editor-state'
+import { findPoolSkuUnit } from './prices'
+import { takeDate, takeDiscount, takeLines, takeParty, takeStore, toEditedLine } from './source'
+import { normalizeOrderDiscount } from './totals'
+
+// What purchases have in common.
+
+/** Each batch is a row of its own, with its share of the serials; the last takes what is left of them. */
+export function buildPurchaseRows(editor: Editor, line: DocumentLine): Array<Omit<PurchaseLineBody, 'sort'>> {
+  const unit = findPoolSkuUnit(editor, line.skuId, line.unitId)
+  const goods = {
+    goodsId: line.goodsId,
+    skuId: line.skuId,
+    goodsName: line.name,
+    goodsSpec: line.specText,
+    goodsCode: line.goodsCode || unit?.code || '',
+    goodsBarcode: line.goodsBarcode || unit?.barcode || '',
+    unitId: line.unitId,
+    unitName: line.unitName,
+    warehouseId: line.warehouseId || editor.warehouseId,
+    price: priceAfterDiscount(line, editor.settings.enableUnitDiscount),
+    remark: line.remark,
+    image: line.image,
+  }
+  const serials = [...line.snList]
+  const takeSerials = (count: number) => {
+    const snList = serials.splice(0, count)
+    return snList.length ? { snList } : {}
+  }
+  const batches = toRequestBatches(line.batches).filter(({ quantity }) => quantity > 0)
+  if (!batches.length) return [{ ...goods, quantity: line.quantity, ...takeSerials(serials.length) }]
+  return batches.map(({ batchNo, quantity, productionDate, expiryDate }, at) => ({
+    ...goods,
+    ...{ quantity, batchNo, productionDate },
+    // Where goods move it follows from the day of production.
+    expiryDate: movesStock(editor.kind) ? 0 : expiryDate,
+    ...takeSerials(at === batches.length - 1 ? serials.length : Math.floor(quantity)),
+  }))
+}
+
+/** Managed goods come in, or go back, with what tells them apart. `way` is 入库 or 出库. */
+export function findPurchaseProblem(line: DocumentLine, way: string): string {
+  const { warehouseId, enableSerial, enableBatch, enableShelfLife, snList, batches, quantity } = line
+  if (warehouseId <= 0) return `请选择${way}仓库`
+  if (!isTrackedGoods(line)) return ''
+  if (enableSerial === 1 && !snList.length) return '请录入序列号'
+  if (enableSerial !== 1 && quantity <= 0) return '数量必须大于 0'
+  if ((enableBatch === 1 || enableShelfLife === 1) && !batches.length) return '需分配批次数量'
+  const filled = batches.filter((batch) => batch.quantity > 0)
+  for (const { batchNo, productionDate } of filled) {
+    if (enableBatch === 1 && !batchNo.trim()) return '启用批次管理，请输入批次号'
+    if (enableShelfLife === 1 && !productionDate) return '启用保质期管理，请选择生产日期'
+  }
+  return ''
+}
+
+/** The head of an order or return as it was saved. Its lines come with `takePurchaseLines`. */
+export function takePurchase(editor: Editor, saved: PurchaseOrder | PurchaseReturn, asCopy: boolean) {
+  const { paidAmount = 0, receiveAccountId = 0 } = saved
+  takeParty(editor, saved)
+  takeDate(editor, saved.bizDate)
+  takeDiscount(editor, saved)
+  takeStore(editor, saved.storeId)
+  Object.assign(editor, {
+    salesmanId: saved.salesmanId ?? 0,
+    salesmanName: saved.salesmanName ?? '',
+    remark: saved.remark ?? '',
+    attachments: splitPictures(saved.attachments),
+    freightValue: saved.freight ?? 0,
+    wipeAmountValue: saved.wipeAmount ?? 0,
+    paidValue: paidAmount,
+    // What is owed stays owed when the document is edited.
+    paidTyped: !asCopy || paidAmount > 0,
+    overpaid: asCopy ? 0 : Math.min(paidAmount, Math.max(0, -(saved.debtAmount ?? 0))),
+    receiveAccountId,
+    accountChosen: receiveAccountId > 0,
+  })
+}
+
+export function takePurchaseLines(editor: Editor, items: readonly DocLine[] = [], asCopy = false): boolean {
+  const lines = joinBatchRows(items.map((item) => toEditedLine(editor, item)))
+  if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
+  return takeLines(editor, lines, editor.kind.texts.nothingToEdit)
+}
+
+/** Amounts are as the totals pass left them. */
+export function buildPurchase(editor: Editor) {
+  const { kind, opened, partyKind, discountType } = editor
+  return {
+    // The second tells this save from all others.
+    bizDate: isEditing(editor) ? editor.bizDate : stampSecond(editor.bizDate),
+    // 1 is a customer: the other kind of party here.
+    customerType: partyKind === 1 ? 0 : 1,
+    customerId: editor.customerId,
+    supplierId: editor.supplierId,
+    storeId: editor.storeId,
+    salesmanId: editor.salesmanId,
+    receiveAccountId: editor.receiveAccountId,
+    attachments: editor.attachments.join(','),
+    discount: discountType === 1 ? 100 : normalizeOrderDiscount(editor.orderDiscountValue, kind),
+    discountType,
+    discountMoney: discountType === 1 ? editor.discountMoneyValue : 0,
+    discountAmount: editor.discountedTotal,
+    freight: editor.freightValue,
+    wipeAmount: Math.max(0, editor.wipeAmountValue),
+    remark: editor.remark,
+    items: editor.lines
+      .flatMap((line) => buildPurchaseRows(editor, line))
+      .map((row, sort) => ({ ...row, sort })),
+    ...(isEditing(editor) ? { id: opened.id } : {}),
+  }
+}
