@@ -1,10 +1,15 @@
 import { get, getByUrl, type Extra } from './call'
 import type {
   AccountQuery,
+  AccountTransfer,
+  CustomerStatement,
+  FundFlowList,
+  FundType,
   MoneyDocQuery,
   OtherExpense,
   OtherIncome,
   PagedList,
+  Paging,
   Payment,
   PaymentView,
   Receipt,
@@ -12,28 +17,42 @@ import type {
   ReconQuery,
   ReconRow,
   SettlementAccount,
+  SupplierStatement,
+  TimeRange,
 } from './records'
 
 const ACCOUNTS = '/tenant/funds/account/account-overview'
+const TRANSFERS = '/tenant/funds/account/transfer'
 const INCOME = '/tenant/funds/income'
+const RECONCILIATION = '/tenant/funds/reconciliation'
 
 export const fetchAccountOverviewList = (params: AccountQuery) =>
   getByUrl<PagedList<SettlementAccount> | null>(`${ACCOUNTS}/list`, params)
 
 /** The accounts of one store; 0 is every store. */
-export const fetchStoreAccountPage = (storeId: number, keyword: string, page: number, pageSize: number) =>
-  getByUrl<PagedList<SettlementAccount> | null>(`${ACCOUNTS}/list`, {
-    keyword,
-    storeIds: storeId > 0 ? [storeId] : [],
-    page,
-    pageSize,
-  })
+export const fetchStoreAccountPage = (
+  storeId: number,
+  keyword: string,
+  page: number,
+  pageSize: number,
+  extra?: Extra,
+) =>
+  getByUrl<PagedList<SettlementAccount> | null>(
+    `${ACCOUNTS}/list`,
+    { keyword, storeIds: storeId > 0 ? [storeId] : [], page, pageSize },
+    extra,
+  )
 
 export const fetchStoreAccountList = (storeId: number, keyword: string, page = 1, pageSize = 20) =>
   fetchStoreAccountPage(storeId, keyword, page, pageSize)
 
-export const fetchAccountOverviewView = (id: number) =>
-  get<SettlementAccount | null>(`${ACCOUNTS}/view`, { id })
+export const fetchAccountOverviewView = (id: number, extra?: Extra) =>
+  get<SettlementAccount | null>(`${ACCOUNTS}/view`, { id }, extra)
+
+export const fetchAccountTransferList = (params: Paging & { keyword?: string }, extra?: Extra) =>
+  get<PagedList<AccountTransfer> | null>(`${TRANSFERS}/list`, params, extra)
+export const fetchAccountTransferView = (id: number, extra?: Extra) =>
+  get<AccountTransfer | null>(`${TRANSFERS}/view`, { id }, extra)
 
 export const fetchReceiptList = (params: MoneyDocQuery, extra?: Extra) =>
   get<PagedList<Receipt> | null>(`${INCOME}/receipt/list`, params, extra)
@@ -45,15 +64,30 @@ export const fetchPaymentList = (params: MoneyDocQuery, extra?: Extra) =>
 export const fetchPaymentView = (id: number, extra?: Extra) =>
   get<PaymentView | null>(`${INCOME}/payment/view`, { id }, extra)
 
-export const fetchOtherIncomeList = (params: MoneyDocQuery) =>
-  get<PagedList<OtherIncome> | null>(`${INCOME}/other-income/list`, params)
-export const fetchOtherIncomeView = (id: number) =>
-  get<OtherIncome | null>(`${INCOME}/other-income/view`, { id })
+export const fetchOtherIncomeList = (params: MoneyDocQuery, extra?: Extra) =>
+  get<PagedList<OtherIncome> | null>(`${INCOME}/other-income/list`, params, extra)
+export const fetchOtherIncomeView = (id: number, extra?: Extra) =>
+  get<OtherIncome | null>(`${INCOME}/other-income/view`, { id }, extra)
 
-export const fetchOtherExpenseList = (params: MoneyDocQuery) =>
-  get<PagedList<OtherExpense> | null>(`${INCOME}/other-expense/list`, params)
-export const fetchOtherExpenseView = (id: number) =>
-  get<OtherExpense | null>(`${INCOME}/other-expense/view`, { id })
+export const fetchOtherExpenseList = (params: MoneyDocQuery, extra?: Extra) =>
+  get<PagedList<OtherExpense> | null>(`${INCOME}/other-expense/list`, params, extra)
+export const fetchOtherExpenseView = (id: number, extra?: Extra) =>
+  get<OtherExpense | null>(`${INCOME}/other-expense/view`, { id }, extra)
 
+/** What other incomes, or other expenses, are for. */
+export const fetchFundTypes = (kind: 'income' | 'expense', extra?: Extra) =>
+  get<{ list: FundType[] } | null>(`${INCOME}/${kind}-type/list`, {}, extra)
+
+/** Money in and out of the accounts. */
+export const fetchFundFlow = (params: Paging & TimeRange & { keyword?: string }) =>
+  get<FundFlowList | null>(`${RECONCILIATION}/flow/list`, params)
+
+export const fetchCustomerReconList = (params: ReconQuery) =>
+  getByUrl<PagedList<ReconRow> | null>(`${RECONCILIATION}/customer-recon/list`, params)
 export const fetchSupplierReconList = (params: ReconQuery) =>
-  getByUrl<PagedList<ReconRow> | null>('/tenant/funds/reconciliation/supplier-recon/list', params)
+  getByUrl<PagedList<ReconRow> | null>(`${RECONCILIATION}/supplier-recon/list`, params)
+
+export const fetchCustomerStatement = (customerId: number, range: TimeRange) =>
+  get<CustomerStatement | null>(`${RECONCILIATION}/customer-recon/flow`, { customerId, ...range })
+export const fetchSupplierStatement = (supplierId: number, range: TimeRange) =>
+  get<SupplierStatement | null>(`${RECONCILIATION}/supplier-recon/flow`, { supplierId, ...range })

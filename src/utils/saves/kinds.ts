@@ -10,6 +10,8 @@ export interface SaveStep<Data> {
   path(data: Data): string
   /** What is sent; null when this save needs no such step. */
   body(data: Data, booked: Booked): object | null
+  /** Adds what the service alone knows to what is sent, read anew right before every sending. */
+  freshen?(body: object): Promise<object>
   /**
    * Looks in the service whether the step is booked, and gives the id, else null. It is asked when nobody
    * answered. A record without a second of its own is recognised by its content: what `isKnown` is another one.

@@ -119,7 +119,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
       const reply = await sendRequest<{ id?: number } | null>({
         url: path,
         method: 'POST',
-        data: body,
+        data: (await step.freshen?.(body)) ?? body,
         auth: true,
         quiet: true,
       })
