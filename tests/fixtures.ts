@@ -84,6 +84,18 @@ export class Phone {
     await expect(this.top).toHaveAttribute('data-route', route)
   }
 
+  /** What somebody else sends from another counter meanwhile. */
+  async sendElsewhere(path: string, values: Record<string, unknown>) {
+    const headers = { 'mb-client-type': 'app' }
+    const login = { method: 'POST', path: '/tenant/auth/login', values: OWNER, headers }
+    const { data } = JSON.parse(String((await this.service.handle(login)).body)) as {
+      data: { accessToken: string }
+    }
+    const authorization = `Bearer ${data.accessToken}`
+    const call = { method: 'POST', path, values, headers: { ...headers, authorization } }
+    expect(JSON.parse(String((await this.service.handle(call)).body))).toMatchObject({ code: 0 })
+  }
+
   back() {
     return this.page.goBack()
   }

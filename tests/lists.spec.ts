@@ -2,18 +2,8 @@ import { expect, OWNER, test, type Phone } from './fixtures'
 import { swipe } from './touch'
 
 /** Somebody else adds a customer at another counter. */
-async function addElsewhere({ service }: Phone, name: string) {
-  const headers = { 'mb-client-type': 'app' }
-  const login = await service.handle({ method: 'POST', path: '/tenant/auth/login', values: OWNER, headers })
-  const { data } = JSON.parse(String(login.body)) as { data: { accessToken: string } }
-  const { body } = await service.handle({
-    method: 'POST',
-    path: '/tenant/customer/customer/mgr/add',
-    values: { name },
-    headers: { ...headers, authorization: `Bearer ${data.accessToken}` },
-  })
-  expect(JSON.parse(String(body))).toMatchObject({ code: 0 })
-}
+const addElsewhere = (phone: Phone, name: string) =>
+  phone.sendElsewhere('/tenant/customer/customer/mgr/add', { name })
 
 test('an edit two pages up shows in the list, and in the page between', async ({ phone }) => {
   const { top } = phone

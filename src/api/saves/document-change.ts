@@ -1,6 +1,6 @@
 import type { Route } from '@/routes'
 import { pageUrl } from '@/utils/navigation'
-import type { SaveKind } from '@/utils/saves/saves'
+import type { Booked, SaveKind } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
 import type { DocView } from '../records'
@@ -61,6 +61,12 @@ async function findVoid({ path }: ChangeableDocument, { change }: DocumentChange
   return isVoid ? id : null
 }
 
+/** The address of the document that a step booked something on; steps go by its type. */
+export function documentPage(booked: Booked): string {
+  const [type = 'saleOrder', id = 0] = Object.entries(booked)[0] ?? []
+  return pageUrl(documents[type as DocumentType].detail, { id })
+}
+
 export const documentChange: SaveKind<DocumentChange> = {
   name: 'document-change',
   noun: '单据',
@@ -74,8 +80,5 @@ export const documentChange: SaveKind<DocumentChange> = {
     isRepeatable: () => true,
     find: (data) => findVoid(document, data),
   })),
-  pageOf(booked) {
-    const [type = 'saleOrder', id = 0] = Object.entries(booked)[0] ?? []
-    return pageUrl(documents[type as DocumentType].detail, { id })
-  },
+  pageOf: documentPage,
 }

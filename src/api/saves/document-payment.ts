@@ -1,5 +1,6 @@
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchPayments, payables, type PayableType } from '../payments'
+import { documentPage } from './document-change'
 
 export interface DocumentPayment {
   of: PayableType
@@ -35,4 +36,5 @@ export const documentPayment: SaveKind<DocumentPayment> = {
       return isIt ? id : null
     },
   })),
+  pageOf: documentPage,
 }

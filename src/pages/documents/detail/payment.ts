@@ -1,20 +1,21 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { fetchAccounts, presetAccount, withAccount, type AccountChoice } from '@/api/accounts'
-import { fetchPayments, type PayableType, type Payments } from '@/api/payments'
+import { computed, reactive, ref, watch } from 'vue'
+import { fetchPayments, type PayableType } from '@/api/payments'
 import { fetchPeople } from '@/api/people'
 import { documentPayment } from '@/api/saves/document-payment'
-import { fetchSystemSetting, fetchUserPreference } from '@/api/settings'
+import { fetchSystemSetting } from '@/api/settings'
 import { useChoices } from '@/components/form-frame/choices'
 import { useSaving } from '@/components/form-frame/saving'
 import { showToast } from '@/platform/feedback'
-import { useLatest } from '@/utils/latest'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
-import { isOpenAmount, type OpenMoney, type ShownDocument } from './shown'
+import { usePaymentAccount } from './payment-account'
+import { usePaymentRecords } from './payment-records'
+import { isOpenAmount, type ShownDocument } from './shown'
 
 /** What tells collecting, refunding and paying apart. */
 export interface PaymentTerms {
   of: PayableType
   title: string
+  /** Names what is booked now, and what is open. */
   amount: string
   open: string
   confirm: string
@@ -23,25 +24,25 @@ export interface PaymentTerms {
   hasSalesman?: boolean
   /** Money must move: letting it all off is no payment. */
   needsAmount?: boolean
-  /** Asked for where cash without an account won't do. */
+  /** Told where cash without an account won't do. */
   noAccount?: string
   nothing: string
   tooMuch: string
   records: { title: string; total: string; paid: string }
 }
 
-export interface PaymentForm {
-  amount: number
-  discount: number
-  remark: string
-  accountId: number
-  salesmanId: number
-  salesmanName: string
+/** The document that it is booked on. */
+interface PayableDocument {
+  id: number
+  readonly record: unknown
+  readonly shown: ShownDocument | null
+  load(): Promise<void>
+  readAnew(): Promise<unknown>
 }
 
 /** Why this can't be booked; empty when it can. */
 export function checkPayment(
-  { amount, discount, accountId }: Pick<PaymentForm, 'amount' | 'discount' | 'accountId'>,
+  { amount, discount, accountId }: { amount: number; discount: number; accountId: number },
   debt: number,
   terms: Pick<PaymentTerms, 'needsAmount' | 'noAccount' | 'nothing' | 'tooMuch'>,
 ): string {
@@ -52,137 +53,82 @@ export function checkPayment(
   return sum > debt + 0.001 ? terms.tooMuch : ''
 }
 
-/** Stands in where a store has no accounts at all. */
-const cash = (storeText: string): AccountChoice => ({ id: 0, name: '现金', storeText, balance: 0 })
-
 /** Books money on the document that a page shows, and lists what was booked. */
-export function usePayment(
-  terms: PaymentTerms,
-  document: {
-    id: number
-    readonly shown: ShownDocument | null
-    load(): Promise<void>
-    readAnew(): Promise<unknown>
-  },
-) {
-  const money = computed((): OpenMoney | undefined => document.shown?.money)
+export function usePayment(terms: PaymentTerms, document: PayableDocument) {
+  const money = computed(() => document.shown?.money)
   const debt = computed(() => money.value?.debt ?? 0)
   const canPay = computed(() => isOpenAmount(debt.value))
 
-  const records = shallowRef<Payments | null>(null)
-  const recordsState = ref<'loading' | 'ready' | 'failed'>('loading')
-  const latest = useLatest()
-  /** Always from the service: what a copy of the document says of its debt may be old. */
-  async function loadRecords() {
-    const isLatest = latest()
-    try {
-      const reply = await fetchPayments(terms.of, document.id)
-      if (!isLatest()) return
-      records.value = reply
-      recordsState.value = 'ready'
-      if (reply && money.value && Math.abs(reply.paid - money.value.paid) > 0.005) void document.readAnew()
-    } catch (error) {
-      if (!isLatest()) return
-      recordsState.value = 'failed'
-      console.warn(`[${terms.of} payments]`, error)
-    }
-  }
-  watch(
-    () => document.shown?.money && [document.shown.money.paid, document.shown.money.debt].join(),
-    (sums) => sums !== undefined && void loadRecords(),
-  )
-
-  const loaded = useChoices(`${terms.of} accounts`, async () => {
-    const { storeId = 0, storeName = '' } = money.value ?? {}
-    const accounts = await fetchAccounts(storeId)
-    return accounts.length ? accounts : [cash(storeName)]
+  const records = usePaymentRecords(terms.of, document.id, (paid) => {
+    if (money.value && Math.abs(paid - money.value.paid) > 0.005) void document.readAnew()
   })
-  const preferred = ref(0)
-  const accounts = computed(() => {
-    const { accountId = 0, accountName = '' } = money.value ?? {}
-    return loaded.list.length ? withAccount(loaded.list, accountId, accountName) : []
-  })
+  const account = usePaymentAccount(terms.of, () => money.value)
   const people = useChoices(`${terms.of} salesmen`, async () => {
     const withSalesmen = Number((await fetchSystemSetting().catch(() => null))?.enableStaffCustomerLink) === 1
     return (await fetchPeople({ enabled: true, withSalesmen })).sellers
   })
+  // With every reading of the document. What the sheet needs is there before it is opened.
+  watch(
+    () => document.record,
+    () => {
+      void records.load()
+      if (canPay.value) void account.load()
+    },
+  )
 
   const isOpen = ref(false)
-  const form = reactive<PaymentForm>({
-    ...{ amount: 0, discount: 0, remark: '', accountId: 0, salesmanId: 0, salesmanName: '' },
-  })
-  /** A chosen account stays chosen, also while the user looks into another program. */
-  const hasChosen = ref(false)
+  const form = reactive({ amount: 0, discount: 0, remark: '', salesmanId: 0, salesmanName: '' })
   const rest = computed(() => Math.max(0, roundToCents(debt.value - form.amount - form.discount)))
-
-  function preset() {
-    if (hasChosen.value) return
-    const { accountId = 0 } = money.value ?? {}
-    form.accountId = accountId || (presetAccount(accounts.value, preferred.value)?.id ?? 0)
-  }
-  watch([accounts, preferred], preset)
-
-  async function loadPreference() {
-    const preference = await fetchUserPreference().catch(() => null)
-    const isOn = Number(preference?.enableDefaultReceiptAccount) === 1
-    preferred.value = isOn ? (preference?.defaultReceiptAccountId ?? 0) : 0
-  }
 
   function open() {
     if (!canPay.value) return showToast('本单已结清')
     const { salesmanId = 0, salesmanName = '' } = money.value ?? {}
     Object.assign(form, { amount: debt.value, discount: 0, remark: '', salesmanId })
     form.salesmanName = salesmanId > 0 ? salesmanName : ''
-    hasChosen.value = false
-    preset()
+    account.choose(null)
     isOpen.value = true
-    void loaded.load()
-    void loadPreference()
-    if (terms.hasSalesman) void people.load()
+    void account.load()
   }
-  // Others may have collected since: an amount that nobody typed follows the debt.
+  // Others may have booked since: an amount that nobody typed follows the debt.
   watch(debt, (now, before) => {
     if (isOpen.value && form.amount === before && !form.discount) form.amount = now
   })
 
-  function chooseAccount(id: number) {
-    form.accountId = id
-    hasChosen.value = true
-  }
   function setDiscount(discount: number) {
     form.discount = discount
     form.amount = Math.max(0, roundToCents(debt.value - discount))
   }
 
   const { isSaving, save } = useSaving(`${terms.of} payment`)
+  const tell = (text: string) => (showToast(text), null)
 
   async function take() {
-    const refusal = checkPayment(form, debt.value, { ...terms, noAccount: undefined })
-    if (refusal) return tell(refusal)
+    const { amount, discount, remark, salesmanId } = form
+    const early = checkPayment({ amount, discount, accountId: 1 }, debt.value, terms)
+    if (early) return tell(early)
     // An account that is still on its way is none.
-    await loaded.load()
-    if (loaded.hasFailed) return tell('账户加载失败，请重试')
-    const sent = { ...form }
+    await account.source.load()
+    if (account.source.hasFailed) return tell('账户加载失败，请重试')
+    const money = { amount, discount, accountId: account.id }
     // Others may have booked since the sheet was opened.
     const booked = await fetchPayments(terms.of, document.id)
     if (!(await document.readAnew())) return null
-    const late = checkPayment(sent, debt.value, terms)
+    const late = checkPayment(money, debt.value, terms)
     if (late) return tell(late)
-    const { amount, discount, accountId, salesmanId, remark } = sent
     return {
       data: {
-        ...{ of: terms.of, id: document.id, amount, discount, accountId, remark },
+        ...{ of: terms.of, id: document.id, ...money, remark },
         ...(terms.hasSalesman ? { salesmanId } : {}),
         known: booked?.list.map(({ no }) => no) ?? [],
       },
       name: `${document.shown?.name ?? ''} ${formatMoneyText(amount)}`,
     }
   }
-  const tell = (text: string) => (showToast(text), null)
 
   async function confirm() {
     const saved = await save(documentPayment, () =>
       take().catch((error: unknown) => {
+        // The request layer has told it.
         console.warn(`[${terms.of} payment]`, error)
         return null
       }),
@@ -194,16 +140,9 @@ export function usePayment(
     isSaving.value = false
   }
 
-  const isListOpen = ref(false)
-  function openRecords() {
-    isListOpen.value = true
-    void loadRecords()
-  }
-
   return reactive({
-    ...{ terms, money, debt, canPay, form, rest, accounts, loaded, people, isOpen, isBusy: isSaving },
-    ...{ records, recordsState, isListOpen, openRecords, loadRecords },
-    ...{ open, chooseAccount, setDiscount, confirm },
+    ...{ terms, money, debt, canPay, records, account, people },
+    ...{ isOpen, form, rest, isBusy: isSaving, open, setDiscount, confirm },
   })
 }
 

@@ -1,0 +1,128 @@
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+/** The document in the books whose number the text holds. */
+const shownTrade = ({ service }: Phone, text: string) =>
+  service.books.trades.all().find(({ number }) => text.includes(number))!
+
+/** Opens the first document of a tab that holds the text. */
+async function openFrom(phone: Phone, tab: string, text: string | RegExp) {
+  const { top } = phone
+  await phone.openAs(OWNER, 'pages/sales/sale-order')
+  await top.getByRole('tab', { name: tab }).click()
+  await top.locator('.document', { hasText: text }).first().click()
+  await expect(top.locator('.leading')).toBeVisible()
+}
+
+test('a payment whose reply was lost is found and booked once, on the account that was tapped', async ({
+  phone,
+}) => {
+  const { top, page, service } = phone
+  await openFrom(phone, '销售', '未收款')
+  await top.getByRole('button', { name: '收款', exact: true }).click()
+  const sheet = top.getByRole('dialog', { name: '收款' })
+  await sheet.getByRole('textbox', { name: '优惠' }).fill('1')
+  await sheet.getByRole('textbox', { name: '实收' }).fill('2')
+  const name = await sheet.getByRole('radio', { checked: false }).first().innerText()
+  const account = sheet.getByRole('radio', { name })
+  await account.click()
+  // The cashier looks into his payment program.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(account).toHaveAttribute('aria-checked', 'true')
+
+  service.faults.add('/save-payment', { loseReply: true })
+  await sheet.getByRole('button', { name: '确认收款' }).click()
+  await expect(sheet).toBeHidden()
+  await expect(phone.toast).toContainText('收款成功')
+  await expect(top.locator('.document-head')).toContainText('未结清')
+  await top.getByRole('button', { name: /收款记录/ }).click()
+  const records = top.getByRole('dialog', { name: '收款记录' })
+  await expect(records.getByRole('listitem')).toHaveCount(1)
+  await expect(records).toContainText('+ 优惠 1.00')
+})
+
+test('what others collected meanwhile is not collected again', async ({ phone }) => {
+  const { top } = phone
+  await openFrom(phone, '销售', '未收款')
+  await top.getByRole('button', { name: '收款', exact: true }).click()
+  const sheet = top.getByRole('dialog', { name: '收款' })
+  await expect(sheet.getByRole('radio').first()).toBeVisible()
+  const { id, number } = shownTrade(phone, await top.locator('.document-head small').innerText())
+  await phone.sendElsewhere('/tenant/sales/sales/sale-order/save-payment', {
+    ...{ id, actualAmount: 1, discount: 0, accountId: 0, salesmanId: 0, remark: number },
+  })
+  await sheet.getByRole('button', { name: '确认收款' }).click()
+  await expect(phone.toast).toContainText('不能超过待收金额')
+  // The sheet shows what is left now: one more tap books it.
+  await sheet.getByRole('button', { name: '确认收款' }).click()
+  await expect(phone.toast).toContainText('收款成功')
+  await expect(top.locator('.document-head')).toContainText('已结清')
+})
+
+test('an order with goods that came back is not voided, though the page was opened before', async ({
+  phone,
+}) => {
+  const { top, page } = phone
+  await openFrom(phone, '销售', '未收款')
+  const { id, lines, party, storeId } = shownTrade(
+    phone,
+    await top.locator('.document-head small').innerText(),
+  )
+  await phone.sendElsewhere('/tenant/sales/sales/sale-return/add', {
+    ...{
+      orderId: id,
+      customerId: party.id,
+      storeId,
+      returnDate: Math.floor(Date.now() / 1000),
+      discount: 100,
+    },
+    items: lines.map(({ id: orderItemId, ...line }) => ({ ...line, orderItemId })),
+  })
+  await top.getByRole('button', { name: '更多' }).click()
+  await top.getByRole('button', { name: '作废' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toContainText('已有退货')
+  await expect(top).toContainText('退货明细')
+})
+
+test('a picture joins those that others added, and a void order keeps its own', async ({ phone }) => {
+  const { top, page } = phone
+  await openFrom(phone, '销售', '未收款')
+  const order = shownTrade(phone, await top.locator('.document-head small').innerText())
+  await phone.sendElsewhere('/tenant/sales/sales/sale-order/update-attachments', {
+    ...{ id: order.id, attachments: '/static/logo.webp' },
+  })
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByRole('button', { name: '添加附件' }).click()
+  await (await chooser).setFiles({ name: 'note.png', mimeType: 'image/png', buffer: PICTURE })
+  await expect(phone.toast).toContainText('附件已保存')
+  await expect(top.locator('.attachment-strip img')).toHaveCount(2)
+
+  await top.getByRole('button', { name: '更多' }).click()
+  await top.getByRole('button', { name: '作废' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.locator('.document-head')).toContainText('已作废')
+  await expect(top.locator('.foot-bar')).toHaveCount(0)
+  await top.getByRole('button', { name: '添加附件' }).click()
+  await expect(phone.toast).toContainText('已作废单据不可修改附件')
+  await top.getByRole('button', { name: '更多' }).click()
+  await expect(top.getByRole('button', { name: '退货', exact: true })).toHaveCount(0)
+})
+
+test('the ticked lines of a preorder go into a sale', async ({ phone }) => {
+  const { top } = phone
+  await openFrom(phone, '预订', '8/16')
+  const line = top.locator('.goods-card li').first()
+  const name = await line.locator('.name').innerText()
+  await line.getByRole('button').click()
+  await top.getByRole('button', { name: '转销售(1)' }).click()
+  await phone.expectPage('pages/sales/sale-order-add')
+  await expect(top).toContainText(name)
+  await phone.back()
+  await phone.expectPage('pages/sales/preorder-detail')
+  await expect(top.getByRole('button', { name: '转销售', exact: true })).toBeVisible()
+})
