@@ -27,6 +27,17 @@ async function save(phone: Phone, client: Client, path: string) {
   return client.get(`${SALES}/${path}/view`, { id })
 }
 
+/** From the completion page by way of the document itself. */
+async function goOn(phone: Phone, button: string, route: string) {
+  await phone.top.getByRole('button', { name: '查看详情' }).click()
+  const more = phone.top.getByRole('button', { name: '更多' })
+  await more.waitFor()
+  const isMain = await phone.top.getByRole('button', { name: button, exact: true }).count()
+  if (!isMain) await more.click()
+  await phone.page.getByRole('button', { name: button, exact: true }).click()
+  await phone.expectPage(route)
+}
+
 const lineOf = ({ top }: Phone, name: string) => top.locator('.line-row').filter({ hasText: name })
 
 async function setQuantity(phone: Phone, name: string, quantity: number) {
@@ -73,29 +84,31 @@ test('a quote becomes a preorder, an order and two returns; deposit, quantities 
   const quote = await save(phone, client, 'quote')
   expect(quote).toMatchObject({ totalAmount: 209.99, discountAmount: 199.49, freight: 12 })
 
-  await phone.openWith(`pages/sales/preorder-add?quoteId=${quote.id}`)
+  await goOn(phone, '转销售预订', 'pages/sales/preorder-add')
   await expect(top.getByText(`关联报价单：${quote.billNo}`)).toBeVisible()
   await top.getByLabel('订金').fill('50')
   const preorder = await save(phone, client, 'preorder')
   expect(preorder).toMatchObject({ discountAmount: 199.49, depositPaid: 50, depositAvailable: 50 })
   expect(await owed()).toBe(before)
 
-  await phone.openWith(`pages/sales/sale-order-add?preorderId=${preorder.id}`)
+  await goOn(phone, '转销售', 'pages/sales/sale-order-add')
   await setQuantity(phone, pen!.name, 2)
   await top.getByLabel('运费').fill('6')
   await top.getByLabel('运费').blur()
   const order = await save(phone, client, 'sale-order')
   expect(order).toMatchObject({ discountAmount: 170.99, actualAmount: 176.99, depositDeduct: 50 })
   expect(await owed()).toBe(before + 12699)
-  const { items, depositAvailable } = await client.get(`${SALES}/preorder/view`, { id: preorder.id })
-  const taken = items.map((item: { transferredQuantity: number }) => item.transferredQuantity)
-  expect([taken, depositAvailable]).toEqual([[3, 2, 3], 0])
+
+  // Noted after the order is booked.
+  const readRest = async () => {
+    const { items, depositAvailable } = await client.get(`${SALES}/preorder/view`, { id: preorder.id })
+    const taken = items.map((item: { transferredQuantity: number }) => item.transferredQuantity)
+    return [...taken, depositAvailable]
+  }
+  await expect.poll(readRest).toEqual([3, 2, 3, 0])
 
   // One of three packages, with its part of the discount and all of the freight.
-  await phone.openWith(`pages/sales/sale-order-detail?id=${order.id}`)
-  await top.getByRole('button', { name: '更多' }).click()
-  await phone.page.getByRole('button', { name: '退货' }).click()
-  await phone.expectPage('pages/sales/sale-return-add')
+  await goOn(phone, '退货', 'pages/sales/sale-return-add')
   for (const { name } of [cup!, pen!]) await lineOf(phone, name).getByLabel('移除').click()
   const drawer = await setQuantity(phone, pack.name, 4)
   await expect(phone.toast).toContainText('最多可退 3')

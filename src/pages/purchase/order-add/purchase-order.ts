@@ -42,7 +42,7 @@ async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<b
   const view = readForEdit(purchaseOrderSave, (orderId) => fetchPurchaseView(orderId, FRESH))
   const order = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
   if (!order) return false
-  takePurchase(editor, order, asCopy)
+  takePurchase(editor, order)
   if (!asCopy) takeOrigin(editor, order, fetchPurchasePreorderView)
   takePurchaseLines(editor, order.items, asCopy)
   return true

@@ -40,7 +40,7 @@ async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<
   const saved = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
   if (!saved) return false
   const { sourceOrderId = 0, sourceOrderNo = '', discountAmount = 0, items } = saved
-  takePurchase(editor, saved, asCopy)
+  takePurchase(editor, saved)
   if (!asCopy && sourceOrderId) linkOrder(editor, sourceOrderId, sourceOrderNo)
   if (!takePurchaseLines(editor, items, asCopy)) return true
   // Against an order it may have been saved with a part that its discount doesn't tell.

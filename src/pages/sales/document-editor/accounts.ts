@@ -31,7 +31,8 @@ export const noAccountText = ({ kind }: Editor): string =>
 
 /** What somebody chose stays, as long as the store has it. */
 export function pickDefaultAccount(editor: Editor) {
-  if (editor.accountChosen && findAccount(editor, editor.receiveAccountId)) return
+  const { accountChosen, receiveAccountId } = editor
+  if (accountChosen && (!receiveAccountId || findAccount(editor, receiveAccountId))) return
   const { enableDefaultReceiptAccount, defaultReceiptAccountId } = editor.preference
   const preferred = enableDefaultReceiptAccount === 1 ? defaultReceiptAccountId : 0
   editor.accountChosen = false

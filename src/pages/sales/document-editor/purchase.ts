@@ -1,5 +1,4 @@
 import type { DocLine, PurchaseLineBody, PurchaseOrder, PurchaseReturn } from '@/api/records'
-import { splitPictures } from '@/components/attachment-strip/pictures'
 import { stampSecond } from '@/utils/saves/second'
 import {
   isTrackedGoods,
@@ -11,7 +10,7 @@ import {
 import { movesStock } from './editor-kinds'
 import { isEditing, type Editor } from './editor-state'
 import { findPoolSkuUnit } from './prices'
-import { takeDate, takeDiscount, takeLines, takeParty, takeStore, toEditedLine } from './source'
+import { takeBooked, takeLines, takeParty, toEditedLine } from './source'
 import { normalizeOrderDiscount } from './totals'
 
 // What purchases have in common.
@@ -66,26 +65,10 @@ export function findPurchaseProblem(line: DocumentLine, way: string): string {
 }
 
 /** The head of an order or return as it was saved. Its lines come with `takePurchaseLines`. */
-export function takePurchase(editor: Editor, saved: PurchaseOrder | PurchaseReturn, asCopy: boolean) {
-  const { paidAmount = 0, receiveAccountId = 0 } = saved
+export function takePurchase(editor: Editor, saved: PurchaseOrder | PurchaseReturn) {
+  const { bizDate: date, paidAmount: paid, receiveAccountId: accountId } = saved
   takeParty(editor, saved)
-  takeDate(editor, saved.bizDate)
-  takeDiscount(editor, saved)
-  takeStore(editor, saved.storeId)
-  Object.assign(editor, {
-    salesmanId: saved.salesmanId ?? 0,
-    salesmanName: saved.salesmanName ?? '',
-    remark: saved.remark ?? '',
-    attachments: splitPictures(saved.attachments),
-    freightValue: saved.freight ?? 0,
-    wipeAmountValue: saved.wipeAmount ?? 0,
-    paidValue: paidAmount,
-    // What is owed stays owed when the document is edited.
-    paidTyped: !asCopy || paidAmount > 0,
-    overpaid: asCopy ? 0 : Math.min(paidAmount, Math.max(0, -(saved.debtAmount ?? 0))),
-    receiveAccountId,
-    accountChosen: receiveAccountId > 0,
-  })
+  takeBooked(editor, saved, { date, paid, accountId })
 }
 
 export function takePurchaseLines(editor: Editor, items: readonly DocLine[] = [], asCopy = false): boolean {

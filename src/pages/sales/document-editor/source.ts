@@ -1,9 +1,10 @@
-import type { DocDiscount, DocLine, DocParty } from '@/api/records'
+import type { DocDiscount, DocLine, DocParty, SaleOrder } from '@/api/records'
+import { splitPictures } from '@/components/attachment-strip/pictures'
 import { showToast } from '@/platform/feedback'
 import { dayStartSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
 import { lineFromItem, type DocumentLine } from './document-line'
-import type { Editor } from './editor-state'
+import { isEditing, type Editor } from './editor-state'
 import { loadSkuPool } from './lines'
 import { refreshCustomerLevel } from './party'
 import { selectStore } from './stores'
@@ -92,6 +93,53 @@ export const toLine = ({ kind, settings }: Editor, item: Partial<DocLine>, quant
 /** Documents that are edited keep whole quantities. */
 export const toEditedLine = (editor: Editor, item: Partial<DocLine>): DocumentLine =>
   toLine(editor, item, Math.max(1, Math.floor(item.quantity ?? 0)))
+
+/** What orders and returns have in common, whatever they call the money that went with them. */
+export function takeBooked(
+  editor: Editor,
+  saved: Partial<BookedDocument>,
+  { date, paid = 0, accountId = 0 }: { date?: number; paid?: number; accountId?: number },
+) {
+  const isEdited = isEditing(editor)
+  takeDate(editor, date)
+  takeDiscount(editor, saved)
+  takeStore(editor, saved.storeId)
+  takeAccount(editor, accountId, paid)
+  Object.assign(editor, {
+    salesmanId: saved.salesmanId ?? 0,
+    salesmanName: saved.salesmanName ?? '',
+    remark: saved.remark ?? '',
+    attachments: splitPictures(saved.attachments),
+    freightValue: saved.freight ?? 0,
+    wipeAmountValue: saved.wipeAmount ?? 0,
+    paidValue: paid,
+    // What is owed on a document stays owed when it is edited.
+    paidTyped: isEdited || paid > 0,
+    // Nothing was let off on a copy.
+    collectionDiscount: isEdited ? (saved.collectionDiscount ?? 0) : 0,
+    overpaid: isEdited ? Math.min(paid, Math.max(0, -(saved.debtAmount ?? 0))) : 0,
+  })
+}
+
+type BookedDocument = Pick<
+  SaleOrder,
+  | 'storeId'
+  | 'salesmanId'
+  | 'salesmanName'
+  | 'remark'
+  | 'attachments'
+  | 'freight'
+  | 'wipeAmount'
+  | 'debtAmount'
+  | 'collectionDiscount'
+> &
+  DocDiscount
+
+/** Money that is booked stays where it is, even in no account. */
+export function takeAccount(editor: Editor, accountId = 0, paid = 0) {
+  editor.receiveAccountId = accountId
+  editor.accountChosen = accountId > 0 || (isEditing(editor) && paid > 0)
+}
 
 /** False when there were none, which `nothing` says. */
 export function takeLines(editor: Editor, lines: DocumentLine[], nothing: string): boolean {

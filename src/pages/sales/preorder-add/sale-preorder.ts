@@ -8,7 +8,7 @@ import { editorKinds } from '../document-editor/editor-kinds'
 import type { Editor, EditorSetup } from '../document-editor/editor-state'
 import { findOfferProblem } from '../document-editor/offers'
 import { buildOffer, takeOffer, takeWholeOffer } from '../document-editor/sale-offers'
-import { readSource, takeLines, toLine } from '../document-editor/source'
+import { readSource, takeAccount, takeLines, toLine } from '../document-editor/source'
 
 const FROM_QUOTE = 3
 const FRESH = { fresh: true }
@@ -23,11 +23,8 @@ async function loadPreorder(editor: Editor): Promise<boolean> {
   if (!saved) return false
   const { depositPaid = 0, receiveAccountId = 0 } = saved
   const lines = takeWholeOffer(editor, saved)
-  Object.assign(editor, {
-    paidValue: depositPaid,
-    receiveAccountId,
-    accountChosen: receiveAccountId > 0,
-  })
+  editor.paidValue = depositPaid
+  takeAccount(editor, receiveAccountId, depositPaid)
   takeLines(editor, lines, nothingToEdit)
   return true
 }

@@ -2,7 +2,6 @@ import { readDocument } from '@/api/documents'
 import type { SaleOrderBody } from '@/api/records'
 import { fetchSaleOrderView, fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { saleOrderSave, type SaleOrderData } from '@/api/saves/sale-order'
-import { splitPictures } from '@/components/attachment-strip/pictures'
 import { roundToCents } from '@/utils/numbers'
 import { readForEdit } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
@@ -13,6 +12,7 @@ import { buildTransfer, FROM_PREORDER, loadPreorder, takeOrigin } from '../docum
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import {
   readSource,
+  takeBooked,
   takeDate,
   takeDiscount,
   takeLines,
@@ -42,28 +42,13 @@ async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<b
   const view = readForEdit(saleOrderSave, (orderId) => fetchSaleOrderView(orderId, FRESH))
   const order = await readSource('销售单数据加载失败', async () => readDocument(await view(id)))
   if (!order) return false
-  const { paidAmount = 0, receiveAccountId = 0, wipeAmount = 0, freight = 0 } = order
   takeParty(editor, order)
-  takeDate(editor, order.bizDate)
-  takeDiscount(editor, order)
-  takeStore(editor, order.storeId)
-  Object.assign(editor, {
-    salesmanId: order.salesmanId ?? 0,
-    salesmanName: order.salesmanName ?? '',
-    remark: order.remark ?? '',
-    attachments: splitPictures(order.attachments),
-    freightValue: freight,
-    wipeAmountValue: wipeAmount,
-    paidValue: paidAmount,
-    // What is owed on an order stays owed when it is edited.
-    paidTyped: !asCopy || paidAmount > 0,
-    overpaid: asCopy ? 0 : Math.min(paidAmount, Math.max(0, -(order.debtAmount ?? 0))),
-    receiveAccountId,
-    accountChosen: receiveAccountId > 0,
-    // Nothing was let off on the copy.
-    collectionDiscount: asCopy ? 0 : (order.collectionDiscount ?? 0),
-    ...readDelivery(order, asCopy),
+  takeBooked(editor, order, {
+    date: order.bizDate,
+    paid: order.paidAmount,
+    accountId: order.receiveAccountId,
   })
+  Object.assign(editor, readDelivery(order, asCopy))
   if (!asCopy) takeOrigin(editor, order, fetchSalePreorderView)
   const lines = (order.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, item))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))

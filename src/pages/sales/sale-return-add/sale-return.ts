@@ -2,7 +2,6 @@ import { readDocument } from '@/api/documents'
 import type { DocLine, ReturnableLine, SaleReturnBody, SaleReturnLineBody } from '@/api/records'
 import { fetchReturnable, fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
 import { saleReturnSave } from '@/api/saves/trade-documents'
-import { splitPictures } from '@/components/attachment-strip/pictures'
 import { readForEdit } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
 import { isOwnRow, lineFromItem, type DocumentLine } from '../document-editor/document-line'
@@ -11,11 +10,10 @@ import { isEditing, type Editor, type EditorSetup } from '../document-editor/edi
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import {
   readSource,
-  takeDate,
+  takeBooked,
   takeDiscount,
   takeLines,
   takeParty,
-  takeStore,
   toEditedLine,
 } from '../document-editor/source'
 import { selectStore } from '../document-editor/stores'
@@ -41,26 +39,16 @@ async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<
   const view = readForEdit(saleReturnSave, (returnId) => fetchSaleReturnView(returnId, FRESH))
   const saved = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
   if (!saved) return false
-  const { refundAmount = 0, refundAccountId = 0, sourceType = 0, sourceId = 0, sourceNo = '' } = saved
   takeParty(editor, saved)
-  takeDate(editor, saved.returnDate)
-  takeDiscount(editor, saved)
-  takeStore(editor, saved.storeId)
-  Object.assign(editor, {
-    salesmanId: saved.salesmanId ?? 0,
-    salesmanName: saved.salesmanName ?? '',
-    remark: saved.remark ?? '',
-    attachments: splitPictures(saved.attachments),
-    freightValue: saved.freight ?? 0,
-    wipeAmountValue: saved.wipeAmount ?? 0,
-    paidValue: refundAmount,
-    paidTyped: !asCopy || refundAmount > 0,
-    receiveAccountId: refundAccountId,
-    accountChosen: refundAccountId > 0,
-    // Nothing was let off on the copy.
-    collectionDiscount: asCopy ? 0 : (saved.collectionDiscount ?? 0),
-    ...(asCopy ? {} : { sourceType, sourceId, sourceNo }),
+  takeBooked(editor, saved, {
+    date: saved.returnDate,
+    paid: saved.refundAmount,
+    accountId: saved.refundAccountId,
   })
+  if (!asCopy) {
+    const { sourceType = 0, sourceId = 0, sourceNo = '', reason: returnReason = '' } = saved
+    Object.assign(editor, { sourceType, sourceId, sourceNo, returnReason })
+  }
   const lines = (saved.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, readItem(item)))
   if (!takeLines(editor, lines, texts.nothingToEdit)) return true
   // Against an order it may have been saved with a part that its discount doesn't tell.
@@ -132,7 +120,8 @@ export function buildSaleReturn(editor: Editor): SaleReturnBody {
     orderId: opened.by === 'orderId' ? opened.id : 0,
     // The second tells this save from all others.
     returnDate: isEditing(editor) ? editor.bizDate : stampSecond(editor.bizDate),
-    reason: '',
+    // Given with an exchange; shown nowhere here.
+    reason: editor.returnReason,
     ...partyBody(editor),
     storeId: editor.storeId,
     salesmanId: editor.salesmanId,

@@ -1,0 +1,100 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { SaleOrder, SaleReturn } from '@/api/records'
+import { signedIn, type Client } from '../../../../service/testing'
+import { salePreorderEditor } from '../preorder-add/sale-preorder'
+import { saleOrderEditor } from '../sale-order-add/sale-order'
+import { saleQuoteEditor } from '../sale-quote-add/sale-quote'
+import { saleReturnEditor } from '../sale-return-add/sale-return'
+import type { EditorSetup } from './editor-state'
+import { removeLine } from './lines'
+import { openEditor } from './testing'
+
+const SALES = '/tenant/sales/sales'
+let client: Client
+
+vi.mock('@/api/call', () => {
+  const get = (url: string, params = {}) => client.get(url, params)
+  return { get, getByUrl: get, post: (url: string, data = {}) => client.post(url, data) }
+})
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+
+beforeEach(async () => {
+  client = await signedIn({ now: new Date('2026-12-23T10:00:00+08:00') })
+  client.service.books.settings.enableUnitDiscount = 1
+  client.service.books.settings.allowNegativeStock = 1
+})
+
+const editors = {
+  saleReturn: { path: 'sale-return', setup: saleReturnEditor as EditorSetup },
+  salePreorder: { path: 'preorder', setup: salePreorderEditor as EditorSetup },
+  saleQuote: { path: 'quote', setup: saleQuoteEditor as EditorSetup },
+}
+type Kind = keyof typeof editors
+type Body = Record<string, unknown>
+
+const idsOf = (wanted: Kind) =>
+  client.service.books.trades
+    .all()
+    .filter(({ kind, isVoid }) => kind === wanted && !isVoid)
+    .map(({ id }) => id)
+
+test.each(Object.keys(editors) as Kind[])('a %s that is saved unchanged stays what it is', async (kind) => {
+  const { path, setup } = editors[kind]
+  const ids = idsOf(kind)
+  expect(ids.length).toBeGreaterThan(2)
+  for (const id of ids) {
+    const before = await client.get(`${SALES}/${path}/view`, { id })
+    const editor = await openEditor(client, setup, 'id', id)
+    await client.post(`${SALES}/${path}/edit`, setup.buildData(editor) as Body)
+    expect(await client.get(`${SALES}/${path}/view`, { id })).toEqual(before)
+  }
+})
+
+test('a return keeps its part of what was paid for the order, and what was refunded', async () => {
+  const { books } = client.service
+  const [cup, pen] = books.goods
+    .all()
+    .filter(({ enableSerial, enableBatch }) => !enableSerial && !enableBatch)
+  const item = (goods: typeof cup, price: number) => ({
+    ...{ goodsId: goods!.id, skuId: goods!.skus[0]!.id, unitId: goods!.unitId, price, quantity: 3 },
+    warehouseId: books.warehouses.all()[0]!.id,
+  })
+  const walkIn = books.customers.all().find(({ source }) => source === 1)!
+  const { id: orderId } = await client.post(`${SALES}/sale-order/add`, {
+    customerId: walkIn.id,
+    storeId: books.stores.all()[0]!.id,
+    ...{ discountType: 1, discountMoney: 10, freight: 5, wipeAmount: 0.5 },
+    items: [item(cup, 33.33), item(pen, 10)],
+  })
+  const order: SaleOrder = await client.get(`${SALES}/sale-order/view`, { id: orderId })
+  const give = async (change?: (editor: Awaited<ReturnType<typeof openEditor>>) => void) => {
+    const editor = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
+    change?.(editor)
+    const { id } = await client.post(`${SALES}/sale-return/add`, editor.kind.buildData(editor) as Body)
+    return (await client.get(`${SALES}/sale-return/view`, { id })) as SaleReturn
+  }
+  // All of it at once is the order's own sum; the walk-in customer needn't get it at once.
+  const whole = await give()
+  expect(whole).toMatchObject({ receivableAmount: order.actualAmount, refundAmount: 0, discountMoney: 10 })
+  await client.post(`${SALES}/sale-return/void`, { id: whole.id })
+
+  const part = await give((editor) => removeLine(editor, editor.lines[0]!))
+  expect(part).toMatchObject({ discountAmount: 27.69, freight: -5, wipeAmount: 0.5, receivableAmount: 32.19 })
+  expect(await give()).toMatchObject({ freight: 0, wipeAmount: 0, receivableAmount: 92.3 })
+
+  const edited = await openEditor(client, editors.saleReturn.setup, 'id', part.id)
+  expect(edited).toMatchObject({ discountedTotal: 27.69, isWalkInParty: false, paidDisplay: 0 })
+})
+
+test('a supplier who buys stays one from the quote to the order', async () => {
+  const { books } = client.service
+  const supplier = books.suppliers.all().find(({ status }) => status)!
+  const quote = await openEditor(client, editors.saleQuote.setup, 'id', idsOf('saleQuote')[0]!)
+  Object.assign(quote, { partyKind: 1, supplierId: supplier.id, customerId: 0, partyName: supplier.name })
+  const { id: quoteId } = await client.post(`${SALES}/quote/add`, quote.kind.buildData(quote) as Body)
+  const preorder = await openEditor(client, editors.salePreorder.setup, 'quoteId', quoteId)
+  expect(preorder).toMatchObject({ partyKind: 1, supplierId: supplier.id, customerId: 0, sourceType: 3 })
+  const { id } = await client.post(`${SALES}/preorder/add`, preorder.kind.buildData(preorder) as Body)
+  const order = await openEditor(client, saleOrderEditor, 'preorderId', id)
+  expect(order).toMatchObject({ partyKind: 1, supplierId: supplier.id, partyName: supplier.name })
+})
