@@ -105,3 +105,66 @@ test('opening stock by batch is booked where it was entered', async ({ phone }) 
   const places = made.skus[0]!.stockRows.filter(({ stock }) => stock)
   expect(places).toMatchObject([{ stock: 1, cost: 4, batches: [{ batchNo: 'A1' }] }])
 })
+
+test('the list: narrowed, sorted, a row disabled and deleted; the next page skips nothing', async ({
+  phone,
+}) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER, 'pages/goods/list')
+  const rows = top.locator('.catalogue-row')
+  await top.getByRole('button', { name: '全部类别' }).click()
+  await top.getByRole('button', { name: '食品', exact: true }).click()
+  await top.getByRole('button', { name: '按时间' }).click()
+  await top.getByRole('button', { name: '按名称' }).click()
+  await expect(top.getByRole('button', { name: '按名称 ↑' })).toBeVisible()
+  const row = rows.filter({ hasText: '茶歇饮料组合' })
+  const act = async (action: string, answer: string) => {
+    await row.getByLabel('的操作').click()
+    await page.getByRole('button', { name: action, exact: true }).click()
+    const question = page.getByRole('dialog').filter({ hasText: '该商品' })
+    await question.getByRole('button', { name: answer }).click()
+  }
+  await act('停用', '确定')
+  await expect(phone.toast).toHaveText('已更新')
+  await expect(row).toContainText('已停用')
+  await act('删除', '删除')
+  await expect(phone.toast).toHaveText('已删除')
+  await expect(row).toHaveCount(0)
+
+  await page.mouse.wheel(0, 5000)
+  await expect(async () => {
+    await page.mouse.wheel(0, 5000)
+    await expect(top.getByText('没有更多了')).toBeVisible({ timeout: 500 })
+  }).toPass()
+  const isFood = (id: number): boolean => {
+    const category = phone.service.books.goodsCategories.get(id)
+    return !!category && (category.name === '食品' || isFood(category.parentId))
+  }
+  await expect(rows).toHaveCount(
+    phone.service.books.goods.all().filter(({ categoryId }) => isFood(categoryId)).length,
+  )
+})
+
+test('from a goods to its stock, and into a sale', async ({ phone }) => {
+  const { top } = phone
+  const shirt = phone.service.books.goods.all().find(({ name }) => name === '纯棉圆领T恤')!
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/goods/detail?id=${shirt.id}`)
+  await top.getByRole('button', { name: '规格' }).click()
+  await phone.expectPage('pages/goods/spec-stock')
+  await expect(top.locator('section.card')).toHaveCount(shirt.skus.length)
+  await phone.back()
+  await top.getByRole('button', { name: '开销售单' }).click()
+  await phone.expectPage('pages/sales/sale-order-add')
+  await expect(top).toContainText('纯棉圆领T恤')
+})
+
+test('a code that nobody knows becomes a goods', async ({ phone }) => {
+  const { top } = phone
+  await phone.openAs(OWNER)
+  await phone.openWith('pages/goods/barcode-info?code=A%2F1%26b')
+  await expect(top).toContainText('没有找到这个条码的商品资料')
+  await top.getByRole('button', { name: '新增商品' }).click()
+  await phone.expectPage('pages/goods/form')
+  await expect(top.getByLabel('条形码', { exact: true })).toHaveValue('A/1&b')
+})

@@ -1,5 +1,5 @@
-import { getByUrl, post } from './call'
-import type { PackageQuery, PackageRow, PackageStock, PagedList } from './records'
+import { get, getByUrl, post, type Extra } from './call'
+import type { PackageQuery, PackageRow, PackageStock, PackageView, PagedList } from './records'
 
 /** Paged with `size`, not `pageSize`. */
 export const fetchPackageList = (params: PackageQuery) =>
@@ -9,7 +9,5 @@ export const fetchPackageList = (params: PackageQuery) =>
 export const fetchPackageStocks = (packageIds: number[], warehouseId: number) =>
   post<{ list: PackageStock[] } | null>('/tenant/goods/goods/package/stock', { packageIds, warehouseId })
 
-export const updatePackageStatus = (body: { id: number; status: number }) =>
-  post('/tenant/goods/goods/package/status', body)
-
-export const deletePackage = (id: number) => post('/tenant/goods/goods/package/delete', { id })
+export const fetchPackageView = (id: number, extra?: Extra) =>
+  get<PackageView | null>('/tenant/goods/goods/package/view', { id }, extra)

@@ -54,12 +54,17 @@ export const describeRate = (form: GoodsForm, units: readonly Named[], row: numb
   return `1${nameOf(units, unitId)}=${rate}${previousUnitName(form, units, row)}`
 }
 
+/** 1提=6瓶，1箱=4提 */
+export const describeRates = (form: GoodsForm, units: readonly Named[]): string =>
+  subUnitLinks(form)
+    .map(({ sort }) => describeRate(form, units, sort - 1))
+    .join('，')
+
 /** 瓶 (1提=6瓶，1箱=4提) */
 export function unitSummaryText(form: GoodsForm, units: readonly Named[]): string {
   const main = nameOf(units, form.unitId)
-  const links = subUnitLinks(form)
-  if (!main || !links.length) return main
-  return `${main} (${links.map(({ sort }) => describeRate(form, units, sort - 1)).join('，')})`
+  const rates = describeRates(form, units)
+  return main && rates ? `${main} (${rates})` : main
 }
 
 /** A unit that sales or purchases begin with, as long as the goods has it. */
