@@ -33,6 +33,11 @@ const kinds: Record<string, () => Promise<SaveKind>> = {
   'purchase-order': async () => (await import('./trade-documents')).purchaseOrderSave,
   'purchase-return': async () => (await import('./trade-documents')).purchaseReturnSave,
   'purchase-preorder': async () => (await import('./trade-documents')).purchasePreorderSave,
+  transfer: async () => (await import('./stock-documents')).transferSave,
+  'transfer-void': async () => (await import('./stock-documents')).transferVoid,
+  stocktake: async () => (await import('./stock-documents')).stocktakeSave,
+  'stocktake-void': async () => (await import('./stock-documents')).stocktakeVoid,
+  'stocktake-confirm': async () => (await import('./stock-documents')).stocktakeConfirm,
 }
 
 export const loadSaveKind = async (name: string) => kinds[name]?.()

@@ -1,0 +1,101 @@
+import type { Route } from '@/routes'
+import { pageUrl } from '@/utils/navigation'
+import type { SaveKind } from '@/utils/saves/saves'
+import { get } from '../call'
+import { fetchAllPages } from '../lists'
+import type { PagedList, StockDocQuery, StocktakeBody, StockTransferBody } from '../records'
+import { findEqual } from './recognise'
+
+interface StockDocument {
+  name: string
+  noun: string
+  path: string
+  detail: Route
+}
+interface Sent {
+  id?: number
+  /** From `stampSecond`. */
+  bizDate: number
+}
+
+const QUIET = { quiet: true }
+const view = ({ path }: StockDocument, id: number) =>
+  get<{ bizDate: number; status: number } | null>(`${path}/view`, { id }, QUIET)
+
+/**
+ * Adds one, or replaces the one with that id. The lists know neither who made a document nor its second: those of
+ * its day and warehouses are opened.
+ */
+const saveOf = <Body extends Sent>(
+  document: StockDocument,
+  placesOf: (body: Body) => Partial<StockDocQuery>,
+): SaveKind<Body> => ({
+  name: document.name,
+  noun: document.noun,
+  steps: [
+    {
+      name: document.name,
+      path: ({ id }) => `${document.path}/${id ? 'edit' : 'add'}`,
+      body: (body) => body,
+      isRepeatable: ({ id }) => !!id,
+      async find(body, isKnown) {
+        if (body.id) return null
+        const day = { startDate: body.bizDate, endDate: body.bizDate, ...placesOf(body) }
+        const rows = await fetchAllPages<{ id: number }, StockDocQuery>(
+          (query) => get<PagedList<{ id: number }> | null>(`${document.path}/list`, query, QUIET),
+          day,
+        )
+        return findEqual(
+          rows.filter(({ id }) => !isKnown(id)),
+          async (id) => (await view(document, id))?.bizDate === body.bizDate,
+        )
+      },
+    },
+  ],
+  pageOf: (booked) => pageUrl(document.detail, { id: booked[document.name] ?? 0 }),
+})
+
+/** What a second call would be refused for: whether the first got through is read from the document. */
+const stepOf = (
+  document: StockDocument,
+  call: 'void' | 'confirm',
+  verb: string,
+  status: number,
+): SaveKind<{ id: number }> => ({
+  name: `${document.name}-${call}`,
+  noun: document.noun,
+  verb: () => verb,
+  steps: [
+    {
+      name: call,
+      path: () => `${document.path}/${call}`,
+      body: (body) => body,
+      isRepeatable: () => true,
+      find: async ({ id }) => ((await view(document, id))?.status === status ? id : null),
+    },
+  ],
+  pageOf: (booked) => pageUrl(document.detail, { id: booked[call] ?? 0 }),
+})
+
+const transfer: StockDocument = {
+  name: 'transfer',
+  noun: '调拨单',
+  path: '/tenant/inventory/stock/transfer',
+  detail: 'pages/inventory/transfer-detail',
+}
+const stocktake: StockDocument = {
+  name: 'stocktake',
+  noun: '盘点单',
+  path: '/tenant/inventory/stock/check',
+  detail: 'pages/inventory/stocktake-detail',
+}
+
+export const transferSave = saveOf<StockTransferBody>(transfer, ({ fromWarehouseId, toWarehouseId }) => ({
+  fromWarehouseId,
+  toWarehouseId,
+}))
+export const transferVoid = stepOf(transfer, 'void', '作废', 2)
+
+export const stocktakeSave = saveOf<StocktakeBody>(stocktake, ({ warehouseId }) => ({ warehouseId }))
+export const stocktakeVoid = stepOf(stocktake, 'void', '作废', 2)
+export const stocktakeConfirm = stepOf(stocktake, 'confirm', '确认', 1)

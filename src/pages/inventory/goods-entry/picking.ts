@@ -1,0 +1,87 @@
+import { fetchSkuStocks } from '@/api/inventory'
+import type { GoodsPickerCard, PickerStockMap } from '@/components/goods-picker/types'
+import { isTrackedGoods } from '@/pages/sales/document-editor/document-line'
+import { openScanPage, takeScanCart } from '@/pages/common/scan-hand-off'
+import { showToast } from '@/platform/feedback'
+import { findLine, removeLine, stockOf, type GoodsEntry } from './entry'
+
+/** All goods lie in the document's warehouse: it comes first. */
+export function hasWarehouse({ rules, warehouseId }: GoodsEntry): boolean {
+  if (!warehouseId) showToast(rules.noWarehouse)
+  return warehouseId > 0
+}
+
+export function openGoodsPicker(entry: GoodsEntry) {
+  entry.isPicking = hasWarehouse(entry)
+}
+
+export const pickerViewItems = ({ lines, rules }: GoodsEntry) =>
+  lines.map((line) => ({
+    goodsId: line.goodsId,
+    skuId: line.skuId,
+    isPackage: 0,
+    packageId: 0,
+    quantity: rules.readLineQty(line),
+  }))
+
+export function applyPickerStockMap(entry: GoodsEntry, stocks: PickerStockMap) {
+  entry.stocks = { ...entry.stocks, ...stocks }
+}
+
+/** The picker asks for what it lists; lines may hold other goods. */
+export async function loadSheetStocks(entry: GoodsEntry) {
+  const { warehouseId, sheet, rules } = entry
+  const unknown = sheet.rows.map(({ skuId }) => skuId).filter((skuId) => stockOf(entry, skuId) === undefined)
+  if (!unknown.length || !warehouseId) return
+  try {
+    const found: PickerStockMap = Object.fromEntries(unknown.map((id) => [id, 0]))
+    const reply = await fetchSkuStocks(warehouseId, unknown)
+    // A SKU may come in several rows.
+    for (const { skuId, stock } of reply?.list ?? []) if (skuId in found) found[skuId]! += stock
+    if (entry.warehouseId === warehouseId) applyPickerStockMap(entry, found)
+  } catch (error) {
+    console.warn(`[${rules.tag} stock]`, error)
+  }
+}
+
+export function setLineQtyFromPicker(entry: GoodsEntry, card: GoodsPickerCard, qty: number) {
+  const line = card.isPkg ? undefined : findLine(entry, { goodsId: card.goodsId, skuId: card.firstSkuId })
+  if (!line) return
+  const { keepsZero } = entry.rules
+  if (isTrackedGoods(line) && !keepsZero) return
+  if (qty <= 0 && !keepsZero) removeLine(entry, line)
+  else line.qty = qty
+}
+
+// --- Scanning ---
+
+export function scanGoods(entry: GoodsEntry) {
+  const { rules, warehouseId } = entry
+  if (hasWarehouse(entry)) void openScanPage(rules.scanEditor, { warehouseId })
+}
+
+/** With every show: what was scanned meanwhile. Packages lie nowhere themselves: only the goods in them do. */
+export function takeScanCartLines(entry: GoodsEntry) {
+  const { rules } = entry
+  const cart = takeScanCart(rules.scanEditor) ?? []
+  if (cart.some(({ isPackage }) => isPackage)) showToast('套餐不能加入，请扫描其中的商品', { duration: 3000 })
+  for (const scanned of cart) {
+    if (scanned.isPackage) continue
+    const { goodsId, skuId, name, specText, image, unitId, unitName, rate } = scanned
+    const { enableSerial, enableBatch, enableShelfLife } = scanned
+    let line = findLine(entry, scanned)
+    if (!line) {
+      const row = {
+        ...{ goodsId, skuId, name, specText, image, unitId, unitName, rate: rate > 0 ? rate : 1 },
+        mainUnitName: rate === 1 ? unitName : '',
+        ...{ enableSerial, enableBatch, enableShelfLife, qty: 0, snList: [], batches: [] },
+        sku: undefined,
+        isTouched: true,
+      }
+      entry.lines.push(rules.newLine(entry, row))
+      line = entry.lines.at(-1)!
+      rules.addScanned(entry, line, scanned)
+      rules.afterAdd?.(entry, line)
+    } else rules.addScanned(entry, line, scanned)
+  }
+}

@@ -1,0 +1,20 @@
+import type { Profile, UserPreference, Warehouse } from '@/api/records'
+import { isStoreStock } from '../goods-entry/document'
+
+/** The user's own warehouse, that of his store, the one that he prefers, else the first store's. */
+export function findDefaultWarehouse(
+  warehouses: readonly Warehouse[],
+  profile: Profile | null,
+  preference: Partial<UserPreference> | null,
+): Warehouse | undefined {
+  const ofId = (wanted: number) => warehouses.find(({ id }) => id === wanted)
+  const ofStore = (store: number) =>
+    warehouses.find((warehouse) => isStoreStock(warehouse) && warehouse.storeId === store)
+  const { enableDefaultWarehouse, defaultWarehouseId = 0 } = preference ?? {}
+  const own = [...(profile?.warehouseIds ?? []).map(ofId), ...(profile?.storeIds ?? []).map(ofStore)]
+  return (
+    own.find(Boolean) ??
+    (enableDefaultWarehouse === 1 ? ofId(defaultWarehouseId) : undefined) ??
+    warehouses.find(isStoreStock)
+  )
+}

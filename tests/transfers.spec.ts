@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test'
+import { placeKey, stockOf } from '../service/ledgers/stock'
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const EDITOR = 'pages/inventory/transfer-add'
+
+const stockAt = ({ service: { books } }: Phone, skuId: number, warehouseId: number) =>
+  stockOf(books).places.get(placeKey(skuId, warehouseId))?.qty ?? 0
+
+const sheet = (page: Page) => page.locator('.bottom-sheet:visible').last()
+
+async function searchGoods(page: Page, name: string) {
+  await page.getByPlaceholder('名称/条形码/编号货号/简拼').fill(name)
+  await expect(page.locator('.picker-card')).toHaveCount(1)
+}
+
+async function chooseWarehouse({ page, top }: Phone, side: '调出' | '调入', name: string) {
+  await top.locator('.ticket button').filter({ hasText: side }).click()
+  await sheet(page).getByRole('option', { name }).click()
+}
+
+test('goods leave one warehouse and arrive in the other', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  const [from, to] = books.warehouses.all()
+  const plenty = (wanted: (goods: ReturnType<typeof books.goods.all>[number]) => boolean) =>
+    books.goods.all().find((goods) => wanted(goods) && stockAt(phone, goods.skus[0]!.id, from!.id) > 1)!
+  const plain = plenty(
+    ({ enableSerial, enableBatch, enableShelfLife, skus }) =>
+      !enableSerial && !enableBatch && !enableShelfLife && skus.length === 1,
+  )
+  const batched = plenty(({ enableBatch, skus }) => enableBatch === 1 && skus.length === 1)
+  const stocks = () =>
+    [plain, batched].map(({ skus }) => [from!, to!].map(({ id }) => stockAt(phone, skus[0]!.id, id)))
+  const before = stocks()
+
+  await phone.openAs(OWNER, EDITOR)
+  await chooseWarehouse(phone, '调出', from!.name)
+  await chooseWarehouse(phone, '调入', to!.name)
+  await page.getByRole('button', { name: '选择商品' }).click()
+  await searchGoods(page, plain.name)
+  await page.locator('.picker-card').getByLabel('增加').click()
+  await sheet(page).getByLabel('增加').click()
+  await sheet(page).getByRole('button', { name: '确定' }).click()
+  await searchGoods(page, batched.name)
+  await page.locator('.picker-card .choose button').click()
+  await sheet(page).getByLabel('增加').first().click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  await expect(top.locator('.move-line')).toHaveCount(2)
+  await page.getByRole('button', { name: '完成' }).click()
+  await expect(phone.toast).toContainText('已保存')
+  await phone.expectPage('pages/inventory/transfer')
+
+  const [[a, b], [c, d]] = before as [[number, number], [number, number]]
+  expect(stocks()).toEqual([
+    [a - 2, b + 2],
+    [c - 1, d + 1],
+  ])
+})
