@@ -1,6 +1,7 @@
 import { get, type Extra } from './call'
 
 const SALES = '/tenant/sales/sales'
+const PURCHASE = '/tenant/purchase/purchase'
 
 /** Documents that money is booked on afterwards, and how each names the same things. */
 export const payables = {
@@ -16,6 +17,20 @@ export const payables = {
     list: `${SALES}/sale-return/refund-list`,
     idKey: 'returnId',
     save: `${SALES}/sale-return/save-refund`,
+    amountKey: 'amount',
+  },
+  purchaseOrder: {
+    noun: '付款',
+    list: `${PURCHASE}/purchase/payment-list`,
+    idKey: 'id',
+    save: `${PURCHASE}/purchase/save-payment`,
+    amountKey: 'actualAmount',
+  },
+  purchaseReturn: {
+    noun: '收款',
+    list: `${PURCHASE}/return/receipt-list`,
+    idKey: 'returnId',
+    save: `${PURCHASE}/return/save-receipt`,
     amountKey: 'amount',
   },
 }
@@ -42,13 +57,15 @@ export interface Payments {
 type Named = Partial<Record<string, string | number>>
 
 const PAYMENT_TYPES = ['其他', '现金', '银行转账', '微信', '支付宝']
+/** Suppliers take bills of exchange, too. */
+const PURCHASE_TYPES = [...PAYMENT_TYPES, '承兑']
 
-const toPayment = (row: Named): Payment => ({
+const toPayment = (row: Named, types: string[]): Payment => ({
   no: String(row.billNo || row.refundNo || row.receiptNo || row.saleOrderNo || row.returnNo || '--'),
   amount: Number(row.collectionAmount ?? row.amount ?? row.totalAmount ?? 0),
   discount: Number(row.discount ?? 0),
   accountName: String(row.accountName || '--'),
-  typeText: String(row.paymentTypeText || PAYMENT_TYPES[Number(row.paymentType)] || '其他'),
+  typeText: String(row.paymentTypeText || types[Number(row.paymentType)] || '其他'),
   bizDate: Number(row.bizDate ?? 0),
   remark: String(row.remark ?? ''),
 })
@@ -56,13 +73,14 @@ const toPayment = (row: Named): Payment => ({
 /** What was booked on a document so far, as the service has it now. */
 export async function fetchPayments(of: PayableType, id: number, extra?: Extra): Promise<Payments | null> {
   const { list, idKey } = payables[of]
+  const types = list.startsWith(PURCHASE) ? PURCHASE_TYPES : PAYMENT_TYPES
   const reply = await get<(Named & { list?: Named[] }) | null>(list, { [idKey]: id }, extra)
   return (
     reply && {
       total: Number(reply.totalAmount ?? reply.receivableAmount ?? 0),
       paid: Number(reply.paidAmount ?? reply.refundAmount ?? reply.receiptAmount ?? 0),
       open: Number(reply.debtAmount ?? 0),
-      list: (reply.list ?? []).map(toPayment),
+      list: (reply.list ?? []).map((row) => toPayment(row, types)),
     }
   )
 }

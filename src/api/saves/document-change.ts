@@ -33,6 +33,21 @@ const documents = {
     path: '/tenant/sales/sales/quote',
     detail: 'pages/sales/sale-quote-detail',
   },
+  purchaseOrder: {
+    noun: '进货单',
+    path: '/tenant/purchase/purchase/purchase',
+    detail: 'pages/purchase/order-detail',
+  },
+  purchaseReturn: {
+    noun: '进货退货单',
+    path: '/tenant/purchase/purchase/return',
+    detail: 'pages/purchase/purchase-return-detail',
+  },
+  purchasePreorder: {
+    noun: '进货预订单',
+    path: '/tenant/purchase/purchase/preorder',
+    detail: 'pages/purchase/purchase-preorder-detail',
+  },
 } satisfies Record<string, ChangeableDocument>
 
 export type DocumentType = keyof typeof documents

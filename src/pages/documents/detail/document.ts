@@ -30,7 +30,7 @@ export interface DocumentDetailKind<T> {
     content: string
     call: 'void' | 'status'
     /** Why it can't be voided any more; empty when it can. */
-    refusal(record: T): string
+    refusal(record: T): string | Promise<string>
   }
 }
 
@@ -92,7 +92,7 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
         const { title, content, call, refusal } = kind.voiding
         if (!(await confirm({ title, content }))) return null
         const fresh = await readAnew()
-        const reason = fresh && refusal(fresh)
+        const reason = fresh && (await refusal(fresh))
         if (reason) showToast(reason)
         if (!fresh || reason) return null
         return call === 'void' ? { call, id } : { call, id, status: 0 }

@@ -1,16 +1,12 @@
 import { readDocument } from '@/api/documents'
-import { fetchAllPages } from '@/api/lists'
-import { fetchPurchaseReturnList, fetchPurchaseReturnView } from '@/api/purchase'
+import { fetchPurchaseReturnView, fetchReturnsOf } from '@/api/purchase'
 import type { DocLine, PurchaseOrder } from '@/api/records'
 
-/** What has gone back of an order already. It names no returns: they are looked for among its party's. */
+/** What has gone back of an order already. */
 export async function fetchReturned(order: PurchaseOrder): Promise<DocLine[]> {
-  const { id, customerId, supplierId } = order
-  const party = customerId ? { customerId } : { supplierId }
-  const all = await fetchAllPages(fetchPurchaseReturnList, { ...party, hideVoid: 1 })
   const returned: DocLine[] = []
-  for (const { id: returnId } of all.filter(({ sourceOrderId }) => sourceOrderId === id)) {
-    returned.push(...(readDocument(await fetchPurchaseReturnView(returnId, { fresh: true }))?.items ?? []))
+  for (const { id } of await fetchReturnsOf(order)) {
+    returned.push(...(readDocument(await fetchPurchaseReturnView(id, { fresh: true }))?.items ?? []))
   }
   return returned
 }
