@@ -23,6 +23,6 @@ export function readPickerMode(bizType: PickerBizType): PickerMode {
     offersPackages: isSale,
     showsPrices: bizType !== 'transfer',
     showsTotal: !isComposite && !isMove,
-    takesOut: isSale || bizType === 'transfer',
+    takesOut: bizType === 'transfer' || (isSale && bizType !== 'sale_return'),
   }
 }

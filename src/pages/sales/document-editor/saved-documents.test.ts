@@ -78,6 +78,10 @@ test('a return keeps its part of what was paid for the order, and what was refun
   expect(whole).toMatchObject({ receivableAmount: order.actualAmount, refundAmount: 0, discountMoney: 10 })
   await client.post(`${SALES}/sale-return/void`, { id: whole.id })
 
+  const copy = await openEditor(client, editors.saleReturn.setup, 'copyId', whole.id)
+  removeLine(copy, copy.lines[0]!)
+  expect(copy.discountedTotal).toBe(27.69)
+
   const part = await give((editor) => removeLine(editor, editor.lines[0]!))
   expect(part).toMatchObject({ discountAmount: 27.69, freight: -5, wipeAmount: 0.5, receivableAmount: 32.19 })
   expect(await give()).toMatchObject({ freight: 0, wipeAmount: 0, receivableAmount: 92.3 })

@@ -51,9 +51,11 @@ async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<
   }
   const lines = (saved.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, readItem(item)))
   if (!takeLines(editor, lines, texts.nothingToEdit)) return true
-  // Against an order it may have been saved with a part that its discount doesn't tell.
+  // What was taken off an order belongs to its goods: fewer of them bring less of it.
   const { discountAmount = 0 } = saved
-  if (editor.discountedTotal !== discountAmount) keepShare(editor, editor.goodsTotal, discountAmount)
+  if (saved.sourceType === FROM_SALE || editor.discountedTotal !== discountAmount) {
+    keepShare(editor, editor.goodsTotal, discountAmount)
+  }
   return true
 }
 
