@@ -1,4 +1,6 @@
-import type { Paging, Store, Warehouse } from './records'
+import { clearDictionaryCache } from '@/utils/dictionary-cache'
+import { get, type Extra } from './call'
+import type { PagedList, Paging, Store, Warehouse } from './records'
 import { fetchStoreList, fetchWarehouseList } from './shop'
 
 interface Page<T> {
@@ -44,3 +46,17 @@ export const fetchAllWarehouses = (status: number, includeStore: number, storeId
     ({ page = 1, pageSize = 100 }) => fetchWarehouseList(page, pageSize, '', status, includeStore, storeId),
     {},
   )
+
+export type PlaceName = 'store' | 'warehouse' | 'staff'
+
+/**
+ * All stores, warehouses or accounts as they are now, past the copies of earlier replies: there is no other way to
+ * read a single one of them.
+ */
+export function fetchPlaces<Row>(name: PlaceName, extra: Extra = {}): Promise<Row[]> {
+  clearDictionaryCache()
+  return fetchAllPages<Row, Paging>(
+    (query) => get<PagedList<Row> | null>(`/tenant/settings/shop/${name}/list`, query, extra),
+    {},
+  )
+}

@@ -1,5 +1,5 @@
 import { get, post } from './call'
-import type { SystemSetting, UserPreference } from './records'
+import type { PointsSetting, SystemSetting, UserPreference } from './records'
 
 const BASIC = '/tenant/settings/basic'
 
@@ -10,3 +10,7 @@ export const updateSystemSetting = (body: Partial<SystemSetting>) =>
   post(`${BASIC}/system-setting/update`, body)
 
 export const fetchUserPreference = () => get<UserPreference | null>(`${BASIC}/user-preference`)
+export const updateUserPreference = (body: UserPreference) => post(`${BASIC}/user-preference/update`, body)
+
+export const fetchPointsSetting = () => get<PointsSetting | null>(`${BASIC}/points-setting`)
+export const updatePointsSetting = (body: PointsSetting) => post(`${BASIC}/points-setting/update`, body)

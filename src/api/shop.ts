@@ -11,6 +11,7 @@ import type {
   Store,
   Warehouse,
   WarehouseQuery,
+  WarehouseView,
 } from './records'
 
 const SHOP = '/tenant/settings/shop'
@@ -60,3 +61,7 @@ export const fetchSalesmanList = (page: number, pageSize: number, status = 0) =>
 
 export const fetchTenantRoleList = (params: Paging) =>
   get<PagedList<Named> | null>(`${SHOP}/tenant-role/list`, params)
+
+export const fetchWarehouseView = (id: number) => get<WarehouseView | null>(`${SHOP}/warehouse/view`, { id })
+
+export const sendStaffCode = (mobile: string) => post(`${SHOP}/staff/sendCode`, { mobile })

@@ -38,6 +38,12 @@ const kinds: Record<string, () => Promise<SaveKind>> = {
   stocktake: async () => (await import('./stock-documents')).stocktakeSave,
   'stocktake-void': async () => (await import('./stock-documents')).stocktakeVoid,
   'stocktake-confirm': async () => (await import('./stock-documents')).stocktakeConfirm,
+  store: async () => (await import('./shop')).storeSave,
+  warehouse: async () => (await import('./shop')).warehouseSave,
+  'store-delete': async () => (await import('./shop')).storeDeletion,
+  'warehouse-delete': async () => (await import('./shop')).warehouseDeletion,
+  'staff-delete': async () => (await import('./shop')).staffDeletion,
+  'shop-info': async () => (await import('./shop')).shopInfoSave,
 }
 
 export const loadSaveKind = async (name: string) => kinds[name]?.()

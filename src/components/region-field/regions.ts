@@ -7,7 +7,8 @@ export interface RegionNames {
   district: string
 }
 
-export const formatRegion = ({ province, city, district }: RegionNames): string => province + city + district
+export const formatRegion = ({ province, city, district }: RegionNames, separator = ''): string =>
+  [province, city, district].filter((name) => name.trim()).join(separator)
 
 /** The names of each level, below the first two indexes. */
 export function buildRegionColumns(tree: Region[], [province = 0, city = 0]: readonly number[]): string[][] {

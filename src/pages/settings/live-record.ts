@@ -1,0 +1,92 @@
+import { reactive, ref } from 'vue'
+import { onPageShow } from '@/platform/pages'
+import { useLatest } from '@/utils/latest'
+import { requireLogin } from '@/utils/session'
+
+export interface LiveRecordOptions<Values extends object> {
+  /** Names it in the log. */
+  tag: string
+  /** Shown until the record has arrived. */
+  initial: Values
+  read(): Promise<Values | null>
+  save(values: Values): Promise<unknown>
+  /** After each reading that counts. */
+  onRead?(): void
+}
+
+/**
+ * A record without a save button: each change shows at once and is sent behind it, one after the other. A refused
+ * one is taken back, and nothing else with it. Nothing is changed before the record has been read, and a reply from
+ * before a change doesn't undo it.
+ */
+export function useLiveRecord<Values extends object>(options: LiveRecordOptions<Values>) {
+  const { tag, read, save, onRead } = options
+  const shown = reactive({ ...options.initial }) as Values
+  const isLoaded = ref(false)
+  const latest = useLatest()
+
+  interface Change {
+    patch: Partial<Values>
+    complete?: () => Promise<Partial<Values>>
+  }
+  /** As the service has it. */
+  let known = { ...options.initial }
+  const changes: Change[] = []
+
+  async function load() {
+    const isLatest = latest()
+    try {
+      const values = await read()
+      if (!isLatest() || !values) return
+      known = values
+      Object.assign(shown, values)
+      isLoaded.value = true
+      onRead?.()
+    } catch (error) {
+      console.warn(`[${tag}]`, error)
+    }
+  }
+
+  /** `complete` finds out what else changes with it; all of it is sent at once. */
+  function change(patch: Partial<Values>, complete?: Change['complete']) {
+    if (!isLoaded.value) return
+    latest.drop()
+    Object.assign(shown, patch)
+    changes.push({ patch, complete })
+    if (changes.length === 1) void send()
+  }
+
+  function takeBack({ patch }: Change) {
+    const later = changes.slice(1)
+    for (const key of Object.keys(patch) as Array<keyof Values>) {
+      if (!later.some((change) => key in change.patch)) shown[key] = known[key]
+    }
+  }
+
+  async function send() {
+    let hasFailed = false
+    for (let change = changes[0]; change; change = changes[0]) {
+      try {
+        const more = await change.complete?.()
+        if (more) {
+          change.patch = { ...change.patch, ...more }
+          Object.assign(shown, more)
+        }
+        const next = { ...known, ...change.patch }
+        await save(next)
+        known = next
+      } catch (error) {
+        console.warn(`[${tag} update]`, error)
+        takeBack(change)
+        hasFailed = true
+      }
+      changes.shift()
+    }
+    // Without an answer it may have been saved all the same.
+    if (hasFailed) await load()
+  }
+
+  onPageShow(() => void (requireLogin() && !changes.length && load()))
+
+  return { shown, isLoaded, change }
+}

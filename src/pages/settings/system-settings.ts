@@ -1,0 +1,33 @@
+import type { SystemSetting } from '@/api/records'
+import { fetchSystemSetting, updateSystemSetting } from '@/api/settings'
+import { useLiveRecord } from './live-record'
+
+/** A switch of the settings. */
+export interface SettingSwitchRow<Key extends keyof SystemSetting = keyof SystemSetting> {
+  key: Key
+  label: string
+  sub?: string
+}
+
+/** The settings that one screen shows. It sends all of them with each change, and no others. */
+export function useSystemSettings<Key extends keyof SystemSetting>(
+  keys: readonly Key[],
+  clean = (values: Pick<SystemSetting, Key>) => values,
+) {
+  const pick = (from: Partial<SystemSetting>) =>
+    clean(Object.fromEntries(keys.map((key) => [key, from[key] ?? 0])) as Pick<SystemSetting, Key>)
+
+  const { shown, change, isLoaded } = useLiveRecord<Pick<SystemSetting, Key>>({
+    tag: 'system-setting',
+    initial: pick({}),
+    async read() {
+      const setting = await fetchSystemSetting()
+      return setting && pick(setting)
+    },
+    save: updateSystemSetting,
+  })
+
+  const flip = (key: Key) => change({ [key]: shown[key] === 1 ? 0 : 1 } as Partial<Pick<SystemSetting, Key>>)
+
+  return { shown, change, flip, isLoaded }
+}

@@ -1,0 +1,167 @@
+import { CLERK, expect, OWNER, test, type Phone } from './fixtures'
+
+const sheetOf = ({ top }: Phone, name: string) => top.getByRole('dialog', { name })
+const accountOf = ({ service }: Phone, realName: string) =>
+  service.books.accounts.find((account) => account.realName === realName)!
+
+test('a changed account keeps what a colleague changed meanwhile, and a role that is not on offer', async ({
+  phone,
+}) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER, 'pages/mine/staff-list')
+  await expect(top.getByText('周小雨')).toBeVisible()
+  const account = accountOf(phone, '周小雨')
+  Object.assign(account, { status: 0, roleId: 987654 })
+
+  await top.getByText('周小雨').click()
+  const sheet = sheetOf(phone, '编辑员工')
+  await sheet.getByPlaceholder('昵称').fill('小雨')
+  service.faults.add('/staff/edit', { delay: 300 })
+  await sheet.getByRole('button', { name: '保存' }).dblclick()
+  await expect(toast).toHaveText('保存成功')
+  expect(account).toMatchObject({ nickname: '小雨', status: 0, roleId: 987654 })
+
+  // The owner can't lock himself out, and can't be deleted.
+  await top.getByRole('button', { name: '陈静的操作' }).click()
+  await expect(top.getByRole('button', { name: '删除' })).toHaveCount(0)
+  await top.getByRole('button', { name: '编辑' }).click()
+  await expect(sheet.getByPlaceholder('真实姓名')).toHaveValue('陈静')
+  await expect(sheet).not.toContainText('状态')
+})
+
+test('a new account needs a number and a password, and is made once though its reply got lost', async ({
+  phone,
+}) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER, 'pages/mine/staff-list')
+  await top.getByRole('button', { name: '新增' }).click()
+  const sheet = sheetOf(phone, '新增员工')
+  const save = sheet.getByRole('button', { name: '保存' })
+  await sheet.getByLabel('手机号').fill('12800138000')
+  await save.click()
+  await expect(toast).toHaveText('请输入正确的手机号')
+  await sheet.getByLabel('手机号').fill('15800138123')
+  await sheet.getByPlaceholder('真实姓名').fill('新来的')
+  await sheet.getByPlaceholder('新增必填').fill('12345')
+  await save.click()
+  await expect(toast).toHaveText('密码至少 6 位')
+  await sheet.getByPlaceholder('新增必填').fill('123456')
+  service.faults.add('/staff/add', { loseReply: true })
+  await save.click()
+  await expect(toast).toHaveText('保存成功')
+  await expect(top.getByText('新来的')).toBeVisible()
+  expect(service.books.accounts.filter(({ mobile }) => mobile === '15800138123')).toHaveLength(1)
+})
+
+test('a warehouse keeps the stores that may not be chosen; without its stores it is not saved', async ({
+  phone,
+}) => {
+  const { top, toast, service } = phone
+  const { stores, warehouses } = service.books
+  await phone.openAs(OWNER, 'pages/mine/warehouse-list')
+  const warehouse = warehouses.all().find(({ name }) => name === '主仓库')!
+  const closed = stores.all().find(({ status }) => !status)!
+  warehouse.storeIds = [closed.id]
+
+  service.faults.add('/warehouse/view', { status: 502 })
+  await top.getByText('主仓库').click()
+  const sheet = sheetOf(phone, '编辑仓库')
+  await expect(sheet).toContainText('加载失败')
+  await expect(sheet.getByRole('button', { name: '保存' })).toBeDisabled()
+  await sheet.getByRole('button', { name: '重新加载' }).click()
+  await expect(sheet).toContainText(`${closed.name}（已停用）`)
+  await sheet.getByRole('button', { name: '关联门店' }).click()
+  const picker = sheetOf(phone, '选择关联门店')
+  await picker.getByRole('checkbox', { name: '滨江店' }).click()
+  await picker.getByRole('button', { name: '确定' }).click()
+  await expect(sheet).toContainText('滨江店，（已锁定 1 家）')
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('保存成功')
+  const chosen = stores.all().find(({ name }) => name === '滨江店')!
+  expect(warehouses.get(warehouse.id)!.storeIds).toEqual([chosen.id, closed.id])
+})
+
+test('a refused switch flips back alone; a change during a save is saved after it', async ({ phone }) => {
+  const { top, service } = phone
+  const { settings } = service.books
+  Object.assign(settings, { allowNegativeStock: 0, enableUnitDiscount: 0, lowPriceAlert: 0 })
+  await phone.openAs(OWNER, 'pages/settings/order')
+  const flip = (name: string) => top.getByRole('switch', { name: new RegExp(`^${name}`) })
+  await expect(top.getByText('抹分')).toBeVisible()
+  await expect(flip('最新报价')).toHaveAttribute('aria-checked', 'true')
+
+  service.faults.add('/system-setting/update', { refuse: '不允许', delay: 400 })
+  await flip('允许负库存').click()
+  await flip('单品折扣').click()
+  await flip('价格提示').click()
+  await expect(flip('允许负库存')).toHaveAttribute('aria-checked', 'false')
+  await expect(flip('单品折扣')).toHaveAttribute('aria-checked', 'true')
+  await expect
+    .poll(() => settings)
+    .toMatchObject({ allowNegativeStock: 0, enableUnitDiscount: 1, lowPriceAlert: 1 })
+})
+
+test('the points rule is saved from a box that is left with the page', async ({ phone }) => {
+  const { top, toast, service } = phone
+  Object.assign(service.books.points, {
+    enableConsumeCredit: 1,
+    consumeFullAmount: 100,
+    consumeGiveCredit: 5,
+  })
+  await phone.openAs(OWNER)
+  await phone.openWith('pages/settings/points')
+  const amount = top.getByRole('textbox').first()
+  await expect(amount).toHaveValue('100')
+  await amount.fill('12.5')
+  await phone.back()
+  await expect(toast).toHaveText('已保存')
+  expect(service.books.points).toMatchObject({ consumeFullAmount: 12, consumeGiveCredit: 5 })
+})
+
+test('another default store brings its own warehouse and an account of its own', async ({ phone }) => {
+  const { top, service } = phone
+  const account = accountOf(phone, '陈静')
+  await phone.openAs(OWNER, 'pages/settings/preference')
+  await expect(top.getByText('默认门店')).toBeVisible()
+  const store = service.books.stores.all().find(({ name }) => name === '滨江店')!
+  const own = service.books.warehouses.all().find(({ storeId }) => storeId === store.id)!
+  await expect(async () => {
+    await top.getByRole('switch', { name: '默认仓库' }).click()
+    await expect(top.getByRole('switch', { name: '默认仓库' })).toHaveAttribute('aria-checked', 'true', {
+      timeout: 300,
+    })
+  }).toPass()
+  await top.getByText('默认门店').click()
+  await top.getByRole('option', { name: '滨江店' }).click()
+  await expect
+    .poll(() => account.preference)
+    .toMatchObject({ defaultStoreId: store.id, enableDefaultWarehouse: 1, defaultWarehouseId: own.id })
+})
+
+test('the shop is corrected in place', async ({ phone }) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER, 'pages/mine/shop')
+  await top.getByRole('button', { name: '编辑' }).click()
+  const name = top.getByPlaceholder('请输入商户名称')
+  await name.fill(' 清 ')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('商户名称至少 2 个字')
+  await name.fill('清和百货')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(top.getByRole('heading', { name: '清和百货' })).toBeVisible()
+  expect(service.books.shop).toMatchObject({ name: '清和百货', headerRegion: '浙江省,杭州市,西湖区' })
+})
+
+test('a clerk sees what his role grants', async ({ phone }) => {
+  const { top, service } = phone
+  const role = service.books.roles.get(accountOf(phone, '周小雨').roleId)!
+  role.rights = ['TenantStore', 'TenantStoreEdit']
+  await phone.openAs(CLERK, 'pages/mine/shop')
+  await expect(top.getByRole('heading', { name: '清和商贸' })).toBeVisible()
+  await expect(top.locator('.doors button')).toHaveText(/门店/)
+  await top.locator('.doors button').click()
+  await expect(top.getByText('滨江店', { exact: true })).toBeVisible()
+  await expect(top.getByRole('button', { name: '新增' })).toHaveCount(0)
+  await top.getByRole('button', { name: '滨江店的操作' }).click()
+  await expect(sheetOf(phone, '滨江店').getByRole('button')).toHaveText(['', '编辑'])
+})
