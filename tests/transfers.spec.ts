@@ -11,7 +11,7 @@ const sheet = (page: Page) => page.locator('.bottom-sheet:visible').last()
 
 async function searchGoods(page: Page, name: string) {
   await page.getByPlaceholder('名称/条形码/编号货号/简拼').fill(name)
-  await expect(page.locator('.picker-card')).toHaveCount(1)
+  await expect(page.locator('.picker-card')).toHaveText([new RegExp(name)])
 }
 
 async function chooseWarehouse({ page, top }: Phone, side: '调出' | '调入', name: string) {

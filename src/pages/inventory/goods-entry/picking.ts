@@ -28,17 +28,24 @@ export function applyPickerStockMap(entry: GoodsEntry, stocks: PickerStockMap) {
   entry.stocks = { ...entry.stocks, ...stocks }
 }
 
-/** The picker asks for what it lists; lines may hold other goods. */
-export async function loadSheetStocks(entry: GoodsEntry) {
-  const { warehouseId, sheet, rules } = entry
-  const unknown = sheet.rows.map(({ skuId }) => skuId).filter((skuId) => stockOf(entry, skuId) === undefined)
-  if (!unknown.length || !warehouseId) return
+/** What one request may ask for. */
+const LOT = 200
+
+/** The picker asks for what it lists; lines may hold other goods. Figures that are known aren't asked for again. */
+export async function loadStocks(entry: GoodsEntry, skuIds: readonly number[]) {
+  const { warehouseId, rules } = entry
+  const unknown = [...new Set(skuIds)].filter((skuId) => stockOf(entry, skuId) === undefined)
+  if (!warehouseId) return
   try {
-    const found: PickerStockMap = Object.fromEntries(unknown.map((id) => [id, 0]))
-    const reply = await fetchSkuStocks(warehouseId, unknown)
-    // A SKU may come in several rows.
-    for (const { skuId, stock } of reply?.list ?? []) if (skuId in found) found[skuId]! += stock
-    if (entry.warehouseId === warehouseId) applyPickerStockMap(entry, found)
+    for (let at = 0; at < unknown.length; at += LOT) {
+      const lot = unknown.slice(at, at + LOT)
+      const found: PickerStockMap = Object.fromEntries(lot.map((id) => [id, 0]))
+      const reply = await fetchSkuStocks(warehouseId, lot)
+      if (entry.warehouseId !== warehouseId) return
+      // A SKU may come in several rows.
+      for (const { skuId, stock } of reply?.list ?? []) if (skuId in found) found[skuId]! += stock
+      applyPickerStockMap(entry, found)
+    }
   } catch (error) {
     console.warn(`[${rules.tag} stock]`, error)
   }

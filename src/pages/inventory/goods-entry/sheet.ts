@@ -2,6 +2,7 @@ import type { SkuRow } from '@/api/records'
 import type { GoodsCard } from '@/components/goods-picker/types'
 import { isTrackedGoods } from '@/pages/sales/document-editor/document-line'
 import { findMainUnit } from '@/utils/units'
+import { loadStocks } from './picking'
 import {
   copyBatches,
   findLine,
@@ -70,6 +71,20 @@ export const openSkuSheetForCard = (entry: GoodsEntry, { name, skuIndexes }: Goo
 
 export function editLineInSheet(entry: GoodsEntry, line: EntryLine) {
   entry.sheet = { isOpen: true, title: line.name, rows: [rowOfLine(entry, line)], edited: line }
+}
+
+/** What is offered follows a stock that comes late, as long as nobody has changed it. */
+export async function loadSheetStocks(entry: GoodsEntry) {
+  const { rows } = entry.sheet
+  const late = rows.filter(({ skuId }) => stockOf(entry, skuId) === undefined)
+  await loadStocks(
+    entry,
+    late.map(({ skuId }) => skuId),
+  )
+  for (const row of late) {
+    if (row.isTouched || isTrackedGoods(row) || findLine(entry, row)) continue
+    row.qty = entry.rules.startQty(stockOf(entry, row.skuId) ?? 0, rows.length === 1)
+  }
 }
 
 // --- Setting quantities ---

@@ -60,7 +60,7 @@ export function addUnits(
 export const transferRules: EntryRules<TransferLine> = {
   scanEditor: 'transfer',
   tag: 'transfer',
-  noWarehouse: '请选择调出仓库',
+  noWarehouse: '请先选择调出仓库',
   stockName: '库存',
   keepsZero: false,
   readLineQty,

@@ -1,0 +1,114 @@
+import type { ScanCartLine } from '../src/pages/common/scan-hand-off'
+import { placeKey, stockOf } from '../service/ledgers/stock'
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const EDITOR = 'pages/inventory/stocktake-add'
+
+const stockAt = ({ service: { books } }: Phone, skuId: number, warehouseId: number) =>
+  stockOf(books).places.get(placeKey(skuId, warehouseId))?.qty ?? 0
+
+const goodsOf = ({ service }: Phone) => service.books.goods.all()
+
+const isPlain = ({ enableSerial, enableBatch, enableShelfLife }: ReturnType<typeof goodsOf>[number]) =>
+  !enableSerial && !enableBatch && !enableShelfLife
+
+/** As if they had been scanned: the editor takes them when it is shown. */
+async function openWithScanned(phone: Phone, lines: Array<Partial<ScanCartLine>>) {
+  await phone.page.addInitScript((cart) => {
+    if (sessionStorage.getItem('scanned')) return
+    sessionStorage.setItem('scanned', '1')
+    localStorage.setItem('scan_draft_pending', 'stocktake')
+    localStorage.setItem('scan_cart_sale', cart)
+  }, JSON.stringify(lines))
+  await phone.openAs(OWNER, EDITOR)
+  await expect(phone.top.locator('.count-line')).toHaveCount(lines.length)
+}
+
+const scanned = ({ id, name, unitId, skus }: ReturnType<typeof goodsOf>[number]) => ({
+  ...{ goodsId: id, skuId: skus[0]!.id, name, unitId, unitName: '件', qty: 1 },
+})
+
+test.describe('with many goods', () => {
+  test.use({ goods: 60 })
+
+  test('forty goods are counted by typing alone', async ({ phone }) => {
+    const { page, top, service } = phone
+    const goods = goodsOf(phone).filter(isPlain).slice(0, 40)
+    await openWithScanned(phone, goods.map(scanned))
+    // The keypad goes as soon as no box has the focus.
+    await page.evaluate(() => {
+      const watched = window as unknown as { left: number }
+      watched.left = 0
+      addEventListener('focusout', (event) => (watched.left += event.relatedTarget ? 0 : 1), true)
+    })
+    await top.locator('.number-box').first().click()
+    for (const at of goods.keys()) {
+      await page.keyboard.type(String(100 + at))
+      const line = top.locator('.count-line').nth(at)
+      await expect(line).toBeInViewport({ ratio: 1 })
+      if (at < 39) await page.keyboard.press('Enter')
+    }
+    expect(await page.evaluate(() => (window as unknown as { left: number }).left)).toBe(0)
+    await page.keyboard.press('Enter')
+    await page.getByRole('button', { name: '保存' }).click()
+    await phone.expectPage('pages/inventory/stocktake')
+    const { items } = service.books.stocktakes.all().at(-1)!
+    expect(items.map(({ actualStock }) => actualStock)).toEqual(goods.map((_, at) => 100 + at))
+    const { warehouseId } = service.books.stocktakes.all().at(-1)!
+    expect(items.map(({ bookStock }) => bookStock)).toEqual(
+      goods.map(({ skus }) => stockAt(phone, skus[0]!.id, warehouseId)),
+    )
+  })
+})
+
+test('what was not found is counted 0, serials and batches too', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  await phone.openAs(OWNER, EDITOR)
+  await expect(top.locator('.place b')).not.toHaveText('请选择')
+  const place = books.warehouses.all().find(({ name }) => name === '主仓库')!
+  await top.locator('.place').click()
+  await page.getByRole('option', { name: place.name }).click()
+  const alone = goodsOf(phone).filter(({ skus }) => skus.length === 1)
+  const inStock = ({ skus }: (typeof alone)[number]) => stockAt(phone, skus[0]!.id, place.id) > 2
+  const plain = alone.find((goods) => isPlain(goods) && inStock(goods))!
+  const batched = alone.find((goods) => goods.enableBatch && inStock(goods))!
+  const serial = alone.find((goods) => goods.enableSerial && inStock(goods))!
+
+  const sheet = page.locator('.bottom-sheet:visible').last()
+  const search = async (name: string) => {
+    await page.getByPlaceholder('名称/条形码/编号货号/简拼').fill(name)
+    await expect(page.locator('.picker-card')).toHaveText([new RegExp(name)])
+  }
+  await page.getByRole('button', { name: '选择商品' }).click()
+  await search(plain.name)
+  await page.locator('.picker-card').getByLabel('增加').click()
+  await sheet.locator('.number-box').fill('0')
+  await sheet.getByRole('button', { name: '确定' }).click()
+
+  await search(batched.name)
+  await page.locator('.picker-card .choose button').click()
+  await expect(page.locator('.batch').first()).toBeVisible()
+  for (const box of await page.locator('.batch .number-box').all()) await box.fill('0')
+  await page.getByRole('button', { name: '确认' }).click()
+
+  // All serials of the books are offered; two of them are found.
+  await search(serial.name)
+  await page.locator('.picker-card .choose button').click()
+  const serials = page.getByRole('button', { name: /^移除 / })
+  const stock = stockAt(phone, serial.skus[0]!.id, place.id)
+  await expect(serials).toHaveCount(stock)
+  for (let left = stock; left > 2; left--) await serials.first().click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+
+  await expect(top.locator('.count-line')).toHaveCount(3)
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/inventory/stocktake')
+  const { items } = books.stocktakes.all().at(-1)!
+  expect(items.map(({ actualStock, snList }) => [actualStock, snList.length])).toEqual([
+    [0, 0],
+    [0, 0],
+    [2, 2],
+  ])
+})
