@@ -1,4 +1,4 @@
-import { onPageShow, usePage } from '@/platform/pages'
+import { onPageShow, onPageUnload, usePage } from '@/platform/pages'
 import { createEditor, type EditorSetup } from './editor-state'
 import { useDocumentSaving } from './save'
 import { onEditorShow, readOpened, readPresets } from './start-up'
@@ -10,5 +10,6 @@ export function useDocumentEditor(kind: EditorSetup) {
   const presets = readPresets(query)
   const saving = useDocumentSaving(editor)
   onPageShow(() => onEditorShow(editor, presets))
+  onPageUnload(() => void (editor.isClosed = true))
   return { editor, ...saving }
 }

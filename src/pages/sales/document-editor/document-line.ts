@@ -58,7 +58,7 @@ export interface DocumentLine {
   returnable: { quantity: number; unitId: number; unitName: string } | null
   /** Of one unit, in the warehouse `costWh`; null until it is known. */
   costPrice: number | null
-  /** The warehouse that the cost was asked for, -1 for none. */
+  /** The warehouse that the cost is of, -1 for none. */
   costWh: number
 }
 

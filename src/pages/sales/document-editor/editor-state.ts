@@ -220,6 +220,9 @@ const newSurroundings = () => ({
   pickMode: false,
   pendingPicks: [] as DocumentLine[],
 
+  isLoadingCosts: false,
+  /** Its page is gone: nothing more needs to be asked for. */
+  isClosed: false,
   /** A picture is on its way. */
   uploading: false,
   /** The amount box that is being typed in. */

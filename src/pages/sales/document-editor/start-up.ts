@@ -159,7 +159,11 @@ export async function loadStores(editor: Editor) {
   }
   await loadSourceDocument(editor)
   const { kind, opened, storeId, stores, preference } = editor
-  if (stores.some(({ id }) => id === storeId)) return
+  if (stores.some(({ id }) => id === storeId)) {
+    // A document that came back after a refusal has its store, and nothing of the store yet.
+    if (!editor.loads.warehouses) selectStore(editor, storeId, false)
+    return
+  }
   // A quote may have been made for no store.
   if (kind.role === 'quote' && opened.by) return
   const chosen = await chooseDefaultStore(stores, preference.defaultStoreId ?? 0)

@@ -51,8 +51,8 @@ const readReturned = ({ price, quantity }: DocumentLine) => ({
 
 function computeGrossProfit(editor: Editor): number | null {
   let profit = 0
-  for (const { amount, costPrice, quantity } of allLines(toRaw(editor))) {
-    if (costPrice === null) return null
+  for (const { amount, costPrice, costWh, warehouseId, quantity } of allLines(toRaw(editor))) {
+    if (costPrice === null || costWh !== warehouseId) return null
     profit += amount - costPrice * quantity
   }
   return roundToCents(profit)
@@ -152,28 +152,40 @@ export const computeDueAmount = (editor: Editor): number =>
 
 /** After a change of lines: their costs may be missing. */
 export function refreshTotals(editor: Editor) {
-  if (editor.settings.showGrossProfit) for (const line of allLines(editor)) void loadLineCost(editor, line)
+  if (editor.settings.showGrossProfit) void loadLineCosts(editor)
   computeOrderTotals(editor)
 }
 
-/** Once for each line and warehouse. */
-async function loadLineCost(editor: Editor, line: DocumentLine) {
+/** One after the other, so that what the user waits for isn't held up behind hundreds. */
+async function loadLineCosts(editor: Editor) {
+  if (editor.isLoadingCosts) return
+  editor.isLoadingCosts = true
+  const failed = new Set<DocumentLine>()
+  const isMissing = (line: DocumentLine) =>
+    (line.skuId > 0 || line.packageId > 0) && line.costWh !== line.warehouseId && !failed.has(line)
+  for (let line = allLines(editor).find(isMissing); line; line = allLines(editor).find(isMissing)) {
+    if (!(await loadLineCost(editor, line))) failed.add(line)
+    if (editor.isClosed) return
+  }
+  editor.isLoadingCosts = false
+}
+
+/** Once for each line and warehouse; after a failure the next change of the lines asks again. */
+async function loadLineCost(editor: Editor, line: DocumentLine): Promise<boolean> {
   const { skuId, goodsId, unitId, packageId, warehouseId } = line
-  if ((!skuId && !packageId) || line.costWh === warehouseId) return
-  line.costWh = warehouseId
-  line.costPrice = null
-  const isAsked = () => line.costWh === warehouseId && line.unitId === unitId
+  const { customerId } = editor
   try {
-    const { customerId } = editor
     const query = { skuId, goodsId, unitId, warehouseId, customerId, packageId }
     const summary = await fetchSaleOrderPriceSummary(query)
-    if (!summary || !isAsked()) return
+    if (!summary) return false
+    if (line.unitId !== unitId || line.warehouseId !== warehouseId) return true
+    line.costWh = warehouseId
     line.costPrice = summary.costPrice ?? 0
     computeOrderTotals(editor)
+    return true
   } catch (error) {
     console.warn(`[${editor.kind.tag} row cost]`, error)
-    // The next change of the lines asks again.
-    if (isAsked()) line.costWh = -1
+    return false
   }
 }
 
