@@ -25,6 +25,9 @@ export async function fetchAccounts(storeId = 0): Promise<AccountChoice[]> {
   }))
 }
 
+export const accountLabel = ({ name, storeText }: AccountChoice): string =>
+  storeText ? `${name}（${storeText}）` : name
+
 /** A saved document's account stays on offer, whatever became of it since. */
 export const withAccount = (accounts: AccountChoice[], id: number, name = ''): AccountChoice[] =>
   id <= 0 || accounts.some((account) => account.id === id)

@@ -1,4 +1,4 @@
-import { get, getByUrl, post } from './call'
+import { get, getByUrl, post, type Extra } from './call'
 import type {
   AssemblyOrder,
   BatchChoice,
@@ -96,21 +96,22 @@ export const fetchTransferView = (id: number) =>
 export const fetchStockCheckView = (id: number) =>
   get<Stocktake | null>('/tenant/inventory/stock/check/view', { id })
 
-export const fetchAssembleView = (id: number) =>
-  get<AssemblyOrder | null>('/tenant/inventory/stock/assemble/view', { id })
+export const fetchAssembleView = (id: number, extra?: Extra) =>
+  get<AssemblyOrder | null>('/tenant/inventory/stock/assemble/view', { id }, extra)
 
-export const fetchDisassembleView = (id: number) =>
-  get<DisassemblyOrder | null>('/tenant/inventory/stock/disassemble/view', { id })
+export const fetchDisassembleView = (id: number, extra?: Extra) =>
+  get<DisassemblyOrder | null>('/tenant/inventory/stock/disassemble/view', { id }, extra)
 
 export const fetchBomList = (params: RecipeQuery) =>
   get<PagedList<RecipeRow> | null>('/tenant/inventory/stock/bom/list', params)
 
-export const fetchBomView = (id: number) => get<Recipe | null>('/tenant/inventory/stock/bom/view', { id })
+export const fetchBomView = (id: number, extra?: Extra) =>
+  get<Recipe | null>('/tenant/inventory/stock/bom/view', { id }, extra)
 
 export const addBom = (body: RecipeBody) => post('/tenant/inventory/stock/bom/add', body)
 
 export const editBom = (body: RecipeBody) => post('/tenant/inventory/stock/bom/edit', body)
 
 /** The recipe of a SKU; its `id` is above 0 when there is one. */
-export const fetchBomByGoods = (goodsId: number, skuId: number) =>
-  get<Partial<Recipe> | null>('/tenant/inventory/stock/bom/byGoods', { goodsId, skuId })
+export const fetchBomByGoods = (goodsId: number, skuId: number, extra?: Extra) =>
+  get<Partial<Recipe> | null>('/tenant/inventory/stock/bom/byGoods', { goodsId, skuId }, extra)

@@ -10,17 +10,17 @@ export interface Seller {
   salesmanName: string
 }
 
-/** The staff, and the salesmen where the shop links them to customers. Who has left it stays on his documents. */
-export function useSellers(tag: string, of: Seller) {
+/** The staff, and the salesmen where the shop links them to customers or `everybody` is meant. Who has left it stays on his documents. */
+export function useSellers(tag: string, of: Seller, { noun = '业务员', everybody = false } = {}) {
   const source = useChoices(`${tag} salesmen`, async () => {
-    const withSalesmen = (await fetchSystemSetting())?.enableStaffCustomerLink === 1
+    const withSalesmen = everybody || (await fetchSystemSetting())?.enableStaffCustomerLink === 1
     return (await fetchPeople({ enabled: true, withSalesmen })).sellers
   })
 
   const options = computed((): PersonChoice[] => {
     const { salesmanId: id, salesmanName: name } = of
     const isListed = source.list.some((person) => person.id === id)
-    return isListed || id <= 0 ? source.list : [...source.list, { id, name: name || `业务员#${id}` }]
+    return isListed || id <= 0 ? source.list : [...source.list, { id, name: name || `${noun}#${id}` }]
   })
   const name = computed(() => options.value.find(({ id }) => id === of.salesmanId)?.name ?? '')
 

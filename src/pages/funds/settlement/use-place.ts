@@ -4,10 +4,19 @@ import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store, UserPreference } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
 import { useChoices, type Choices } from '@/components/form-frame/choices'
-import type { SettlementDocument } from './document'
+
+/** A document that stands in a store and moves money there. */
+export interface Placed {
+  storeId: number
+  storeName: string
+  accountId: number
+  accountName: string
+  /** As it was saved. */
+  saved: { storeId: number; accountId: number; accountName: string } | null
+}
 
 /** The store of a document, and the account there that its money comes into or leaves. */
-export function usePlace(tag: string, document: SettlementDocument) {
+export function usePlace(tag: string, document: Placed) {
   let preference: Partial<UserPreference> = {}
   const stores = useChoices<Store>(`${tag} stores`, async () => (await fetchAllEnabledStores()).list)
   const accounts = shallowRef<Choices<AccountChoice>>(useChoices(`${tag} accounts`, async () => []))

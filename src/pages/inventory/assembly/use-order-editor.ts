@@ -1,0 +1,162 @@
+import { computed, nextTick, reactive, ref } from 'vue'
+import { accountLabel } from '@/api/accounts'
+import { fetchAssembleView, fetchBomList, fetchBomView, fetchDisassembleView } from '@/api/inventory'
+import { fetchAllWarehouses } from '@/api/lists'
+import type { RecipeRow } from '@/api/records'
+import { assemblySave, disassemblySave } from '@/api/saves/assembly'
+import { useChoices } from '@/components/form-frame/choices'
+import { useRecord } from '@/components/form-frame/record'
+import { useSaving } from '@/components/form-frame/saving'
+import { useSellers } from '@/pages/funds/parts/sellers'
+import { usePlace } from '@/pages/funds/settlement/use-place'
+import { showToast } from '@/platform/feedback'
+import { onPageShow, onPageUnload } from '@/platform/pages'
+import { useLatest } from '@/utils/latest'
+import { goBackToPage } from '@/utils/navigation'
+import { readForEdit } from '@/utils/saves/saves'
+import { requireLogin } from '@/utils/session'
+import type { OrderKind } from './kinds'
+import {
+  applyRecipe,
+  buildAssembly,
+  buildDisassembly,
+  findProblem,
+  newOrder,
+  readOrder,
+  type Order,
+  type SavedOrder,
+} from './order'
+import { keepAsRecipe, toRecipe } from './recipe'
+import { useGoodsEntry } from './use-goods-entry'
+import { useWarehouses } from './use-warehouses'
+
+/** What the editor of assemblies and the one of disassemblies do. */
+export function useOrderEditor(kind: OrderKind) {
+  const order = reactive(newOrder())
+  const entry = useGoodsEntry(kind, order)
+  const place = usePlace(kind.name, order)
+  const warehouses = useWarehouses(order)
+  const operators = useSellers(kind.name, order, { noun: '员工', everybody: true })
+  const { isSaving, restored, save, leave } = useSaving<Order>(`${kind.name} save`)
+
+  const record = useRecord<SavedOrder>(
+    `${kind.name} view`,
+    kind.name === 'assembly'
+      ? readForEdit(assemblySave, fetchAssembleView)
+      : readForEdit(disassemblySave, fetchDisassembleView),
+    (saved) => void Object.assign(order, readOrder(saved)),
+  )
+
+  /** An order may lack its store: the one of its warehouse. */
+  async function findStore() {
+    if (order.storeId > 0 || order.warehouseId <= 0) return
+    try {
+      const known = (await fetchAllWarehouses(1, 1)).find(({ id }) => id === order.warehouseId)
+      order.storeId = known?.storeId ?? 0
+    } catch (error) {
+      console.warn('[assembly wh]', error)
+    }
+  }
+
+  async function start() {
+    if (restored) {
+      Object.assign(order, restored.draft)
+      record.state.value = 'ready'
+    } else if (record.id) {
+      await record.load()
+      if (record.state.value !== 'ready') return
+      await findStore()
+    }
+    operators.presetUser()
+    void operators.source.load()
+    await place.start()
+    if (order.storeId <= 0) warehouses.load()
+  }
+
+  let isStarted = false
+  onPageShow(() => {
+    if (!requireLogin()) return
+    if (!isStarted) void start()
+    isStarted = true
+    entry.takeScanned()
+  })
+
+  // --- Recipes ---
+
+  const recipes = useChoices<RecipeRow>(
+    'bom list',
+    async () => (await fetchBomList({ page: 1, pageSize: 100 }))?.list ?? [],
+  )
+  const latestRecipe = useLatest()
+  const isApplying = ref(false)
+
+  async function takeRecipe(id: number) {
+    const isLatest = latestRecipe()
+    isApplying.value = true
+    try {
+      const recipe = await fetchBomView(id)
+      if (!isLatest() || !recipe) return
+      applyRecipe(order, recipe)
+      showToast('已带入配方')
+    } catch (error) {
+      console.warn('[bom view]', error)
+    } finally {
+      if (isLatest()) isApplying.value = false
+    }
+  }
+
+  // --- Saving ---
+
+  const account = computed(() => {
+    const chosen = place.accounts.value.list.find(({ id }) => id === order.accountId)
+    return chosen ? accountLabel(chosen) : order.accountName
+  })
+
+  /** What is saved, as it stands at the tap. A store that was just chosen brings its warehouses and account first. */
+  async function takeOrder(): Promise<Order | null> {
+    let problem = findProblem(kind, order)
+    if (!problem) {
+      await Promise.all([warehouses.choices.value.load(), place.accounts.value.settle()])
+      await nextTick()
+      if (warehouses.choices.value.hasFailed) problem = '仓库加载失败，请重试'
+    }
+    if (problem) showToast(problem)
+    return problem ? null : order
+  }
+
+  /** Questions that are asked over a page end with it. */
+  const isGone = new Promise<void>((resolve) => onPageUnload(() => void setTimeout(resolve)))
+
+  async function submit() {
+    const take =
+      <Body>(build: (order: Order, account: string) => Body) =>
+      async () => {
+        const draft = await takeOrder()
+        return draft && { data: build(draft, account.value), name: draft.whole?.goodsName ?? '', draft }
+      }
+    const saved =
+      kind.name === 'assembly'
+        ? await save(assemblySave, take(buildAssembly))
+        : await save(disassemblySave, take(buildDisassembly))
+    if (!saved) return
+    leave('已保存', () => goBackToPage(`/pages/inventory/${kind.name}`), 700)
+    if (order.isRecipe) void keepAsRecipe(toRecipe(order, order.remark), isGone)
+  }
+
+  return {
+    order,
+    state: record.state,
+    isEdited: record.id > 0,
+    retry: start,
+    entry,
+    place,
+    account,
+    warehouses,
+    operators,
+    recipes,
+    isApplying,
+    takeRecipe,
+    isSaving,
+    submit,
+  }
+}
