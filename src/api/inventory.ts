@@ -1,8 +1,10 @@
 import { get, getByUrl, post, type Extra } from './call'
 import type {
   AssemblyOrder,
+  AssemblyRow,
   BatchChoice,
   DisassemblyOrder,
+  DisassemblyRow,
   PagedList,
   Recipe,
   RecipeBody,
@@ -11,6 +13,7 @@ import type {
   SerialRow,
   SnCheck,
   StockDistribution,
+  StockDocQuery,
   StockRow,
   Stocktake,
   StockTransfer,
@@ -96,11 +99,17 @@ export const fetchTransferView = (id: number) =>
 export const fetchStockCheckView = (id: number) =>
   get<Stocktake | null>('/tenant/inventory/stock/check/view', { id })
 
-export const fetchAssembleView = (id: number, extra?: Extra) =>
-  get<AssemblyOrder | null>('/tenant/inventory/stock/assemble/view', { id }, extra)
+export const fetchAssembleList = (query: StockDocQuery, extra?: Extra) =>
+  get<PagedList<AssemblyRow> | null>('/tenant/inventory/stock/assemble/list', query, extra)
 
-export const fetchDisassembleView = (id: number, extra?: Extra) =>
-  get<DisassemblyOrder | null>('/tenant/inventory/stock/disassemble/view', { id }, extra)
+export const fetchDisassembleList = (query: StockDocQuery, extra?: Extra) =>
+  get<PagedList<DisassemblyRow> | null>('/tenant/inventory/stock/disassemble/list', query, extra)
+
+export const fetchAssembleView = (id: number) =>
+  get<AssemblyOrder | null>('/tenant/inventory/stock/assemble/view', { id })
+
+export const fetchDisassembleView = (id: number) =>
+  get<DisassemblyOrder | null>('/tenant/inventory/stock/disassemble/view', { id })
 
 export const fetchBomList = (params: RecipeQuery) =>
   get<PagedList<RecipeRow> | null>('/tenant/inventory/stock/bom/list', params)

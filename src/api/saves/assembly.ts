@@ -1,90 +1,57 @@
-import type { Route } from '@/routes'
 import { pageUrl } from '@/utils/navigation'
 import type { SaveKind } from '@/utils/saves/saves'
-import { get, type Extra } from '../call'
-import { fetchAssembleView, fetchDisassembleView } from '../inventory'
+import type { Extra } from '../call'
+import { fetchAssembleList, fetchDisassembleList } from '../inventory'
 import type {
   AssemblyBody,
-  AssemblyOrder,
   AssemblyRow,
   DisassemblyBody,
+  DisassemblyRow,
   PagedList,
   StockDocQuery,
 } from '../records'
 import { fetchOwnOfDay } from './recognise'
+import { stepOf, type StockDocument } from './stock-documents'
 
-interface AssemblyCalls {
-  name: 'assembly' | 'disassembly'
-  noun: string
-  path: string
-  view(id: number, extra: Extra): Promise<Pick<AssemblyOrder, 'status'> | null>
-}
-
-const QUIET = { quiet: true }
-const VOID = 2
-const pageOf = ({ name }: AssemblyCalls, id = 0) => {
-  const route: Route = `pages/inventory/${name}-detail`
-  return pageUrl(route, { id })
-}
+type List = (query: StockDocQuery, extra: Extra) => Promise<PagedList<AssemblyRow | DisassemblyRow> | null>
 
 /** Adds one, or replaces the one with that id. Its `bizDate` comes from `stampSecond`. */
-const saveOf = <Body extends AssemblyBody | DisassemblyBody>(calls: AssemblyCalls): SaveKind<Body> => ({
-  name: calls.name,
-  noun: calls.noun,
+const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
+  document: StockDocument,
+  list: List,
+): SaveKind<Body> => ({
+  name: document.name,
+  noun: document.noun,
   steps: [
     {
-      name: 'document',
-      path: ({ id }) => `${calls.path}/${id ? 'edit' : 'add'}`,
+      name: document.name,
+      path: ({ id }) => `${document.path}/${id ? 'edit' : 'add'}`,
       body: (body) => body,
       isRepeatable: ({ id = 0 }) => id > 0,
       async find({ id, bizDate, qty }, isKnown) {
         if (id) return null
-        const rows = await fetchOwnOfDay(
-          (query: StockDocQuery) =>
-            get<PagedList<Pick<AssemblyRow, 'id' | 'bizDate' | 'qty'>> | null>(
-              `${calls.path}/list`,
-              query,
-              QUIET,
-            ),
-          bizDate,
-        )
+        const rows = await fetchOwnOfDay((query: StockDocQuery) => list(query, { quiet: true }), bizDate)
         return rows.find((row) => !isKnown(row.id) && row.bizDate === bizDate && row.qty === qty)?.id ?? null
       },
     },
   ],
-  pageOf: ({ document }) => pageOf(calls, document),
+  pageOf: (booked) => pageUrl(document.detail, { id: booked[document.name] }),
 })
 
-const voidOf = (calls: AssemblyCalls): SaveKind<{ id: number }> => ({
-  name: `${calls.name}-void`,
-  noun: calls.noun,
-  verb: () => '作废',
-  steps: [
-    {
-      name: 'void',
-      path: () => `${calls.path}/void`,
-      body: (body) => body,
-      isRepeatable: () => true,
-      find: async ({ id }) => ((await calls.view(id, QUIET))?.status === VOID ? id : null),
-    },
-  ],
-  pageOf: (booked) => pageOf(calls, booked.void),
-})
-
-const assembly: AssemblyCalls = {
+const assembly: StockDocument = {
   name: 'assembly',
   noun: '组装单',
   path: '/tenant/inventory/stock/assemble',
-  view: fetchAssembleView,
+  detail: 'pages/inventory/assembly-detail',
 }
-const disassembly: AssemblyCalls = {
+const disassembly: StockDocument = {
   name: 'disassembly',
   noun: '拆分单',
   path: '/tenant/inventory/stock/disassemble',
-  view: fetchDisassembleView,
+  detail: 'pages/inventory/disassembly-detail',
 }
 
-export const assemblySave = saveOf<AssemblyBody>(assembly)
-export const assemblyVoid = voidOf(assembly)
-export const disassemblySave = saveOf<DisassemblyBody>(disassembly)
-export const disassemblyVoid = voidOf(disassembly)
+export const assemblySave = saveOf<AssemblyBody>(assembly, fetchAssembleList)
+export const assemblyVoid = stepOf(assembly, 'void', '作废', 2)
+export const disassemblySave = saveOf<DisassemblyBody>(disassembly, fetchDisassembleList)
+export const disassemblyVoid = stepOf(disassembly, 'void', '作废', 2)

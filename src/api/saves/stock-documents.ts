@@ -6,7 +6,7 @@ import { fetchAllPages } from '../lists'
 import type { PagedList, StockDocQuery, StocktakeBody, StockTransferBody } from '../records'
 import { findEqual } from './recognise'
 
-interface StockDocument {
+export interface StockDocument {
   name: string
   noun: string
   path: string
@@ -56,7 +56,7 @@ const saveOf = <Body extends Sent>(
 })
 
 /** What a second call would be refused for: whether the first got through is read from the document. */
-const stepOf = (
+export const stepOf = (
   document: StockDocument,
   call: 'void' | 'confirm',
   verb: string,

@@ -40,6 +40,9 @@ export function quickDateRange(value: string, now = new Date()): [first: string,
       const monday = day - ((now.getDay() + 6) % 7)
       return [dayText(year, month, monday), dayText(year, month, monday + 6)]
     }
+    // Up to its last day, for documents that are dated ahead.
+    case 'wholeMonth':
+      return [dayText(year, month, 1), dayText(year, month + 1, 0)]
     case 'lastMonth':
       return [dayText(year, month - 1, 1), dayText(year, month, 0)]
     case 'lastYear':
