@@ -61,12 +61,15 @@ test('variants: chosen, priced together, kept when one is added, saved', async (
   await matrix.getByRole('button', { name: '修改蓝色的价格' }).click()
   await dialog('蓝色').getByLabel('零售价').fill('28')
   await dialog('蓝色').getByRole('button', { name: '保存' }).click()
+  await matrix.locator('li', { hasText: '红色' }).getByRole('button', { name: '库存' }).click()
+  await dialog('初始库存').getByLabel('总店的数量').fill('7')
+  await dialog('初始库存').getByRole('button', { name: '确定' }).click()
   await matrix.getByRole('button', { name: '完成' }).click()
 
   await top.getByRole('button', { name: '规格、价格和库存' }).click()
   await choose('白色')
   await dialog('商品规格').getByRole('button', { name: '设置价格和库存' }).click()
-  await expect(matrix.locator('li')).toHaveText([/^红色.*25.00/, /^蓝色.*28.00/, /^白色.*0.00/])
+  await expect(matrix.locator('li')).toHaveText([/^红色 库存 7\(.*25.00/, /^蓝色.*28.00/, /^白色.*0.00/])
   await matrix.getByRole('button', { name: '完成' }).click()
   // Off and on again: neither side is lost.
   await top.getByLabel('多规格', { exact: true }).click()
