@@ -14,6 +14,7 @@ import { root } from './setup.mjs'
 const SLOWER = 4
 const TIMES = 7
 const MANY = 200
+const LINES = 500
 
 /** By route: the page it is opened from, and what is tapped there. */
 const pages = [
@@ -21,6 +22,7 @@ const pages = [
   { name: 'list', from: 'pages/index/index', tap: '客户', route: 'pages/customer/mgr' },
   { name: 'form', from: 'pages/customer/mgr', tap: '新增', route: 'pages/customer/form' },
   { name: 'detail', from: 'pages/customer/mgr', tap: '.party', route: 'pages/customer/detail' },
+  { name: 'editor', from: 'pages/index/index', tap: '销售开单', route: 'pages/sales/sale-order-add' },
   { name: 'report', from: 'pages/analytics/analytics', tap: '销售统计', route: 'pages/analytics/sales-stat' },
 ]
 
@@ -62,6 +64,9 @@ for (const { name, from, tap, route } of pages) {
     `${`${name} opens in`.padEnd(27)}${middle.toFixed(0)} ms, the first time in ${first.toFixed(0)} ms`,
   )
 }
+
+const typed = await typeAmong(LINES)
+console.log(`a key in an editor's box    ${typed.toFixed(0)} ms with ${LINES} lines`)
 
 await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
 await reach('pages/customer/mgr')
@@ -130,6 +135,41 @@ async function open(tap, route) {
 async function back(route) {
   await page.goBack()
   await onTop(route)
+}
+
+/** From a key in the discount's box until everything that follows from it is laid out, in milliseconds. */
+async function typeAmong(count) {
+  await reach('pages/index/index')
+  await page.evaluate((lines) => {
+    const cart = Array.from({ length: lines }, (_, at) => ({
+      ...{ key: `sale_sku_${at}_1`, docType: 'sale', skuId: 1e6 + at, goodsId: 1e6 + at, unitId: 1 },
+      ...{
+        name: `商品${at}`,
+        specText: '大号-红色',
+        unitName: '件',
+        warehouseId: 1,
+        qty: 1 + (at % 9),
+        price: 9.9,
+      },
+    }))
+    localStorage.setItem('scan_cart_sale', JSON.stringify(cart))
+  }, count)
+  await open('销售开单', 'pages/sales/sale-order-add')
+  const box = page.locator('.page-frame[data-top]').getByRole('textbox', { name: '整单折扣' })
+  await box.focus()
+  return box.evaluate(async (input) => {
+    const times = []
+    for (let at = 0; at < 60; at++) {
+      await new Promise((resolve) => setTimeout(resolve, 30))
+      const start = performance.now()
+      input.value = String(50 + (at % 45))
+      input.dispatchEvent(new Event('input', { bubbles: true }))
+      await new Promise((resolve) => queueMicrotask(() => queueMicrotask(resolve)))
+      void document.body.offsetHeight
+      times.push(performance.now() - start)
+    }
+    return times.toSorted((a, b) => a - b)[30]
+  })
 }
 
 async function openMany(count) {

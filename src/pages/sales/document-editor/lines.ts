@@ -85,7 +85,7 @@ export async function fetchSkus(editor: Editor, goodsId = 0): Promise<SkuRow[]> 
 
 /** For a document that was loaded: what its units hold, and what they cost at purchase. */
 export async function loadSkuPool(editor: Editor) {
-  if (editor.skuPool.size) return completeLines(editor)
+  if (editor.lines.every(({ skuId }) => !skuId || editor.skuPool.has(skuId))) return completeLines(editor)
   try {
     await fetchSkus(editor)
   } catch (error) {

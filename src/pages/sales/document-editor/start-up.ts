@@ -12,7 +12,7 @@ import { enqueueTick } from '@/utils/tick'
 import { lineFromCart, mergeCartLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
 import { defaultSettings, type Editor, type Opened } from './editor-state'
-import { addPackageLine, fetchSkus } from './lines'
+import { addPackageLine, fetchSkus, loadSkuPool } from './lines'
 import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
 import { loadStaffOptions } from './salesmen'
 import { openSkuDrawer } from './sku-drawer'
@@ -81,6 +81,8 @@ function takeCart(editor: Editor) {
     const comesBack = editor.kind.scanEditor === 'sale' && scanned.docType === 'return'
     mergeCartLine(comesBack ? editor.returnLines : editor.lines, line, isOffer)
   }
+  // Another party changes the prices of goods that are known.
+  void loadSkuPool(editor)
   fixLineWarehouses(editor)
   refreshTotals(editor)
 }
