@@ -1,9 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { DocLine, PurchaseOrder, PurchasePreorder, PurchaseReturn } from '@/api/records'
 import { hasParty } from '@/pages/sales/document-editor/editor-state'
+import { applyParty } from '@/pages/sales/document-editor/party'
 import { findPurchaseProblem } from '@/pages/sales/document-editor/purchase'
 import { openEditor } from '@/pages/sales/document-editor/testing'
-import { refreshTotals } from '@/pages/sales/document-editor/totals'
+import {
+  applyDiscountedTotal,
+  refreshTotals,
+  typeDiscount,
+  typePaid,
+} from '@/pages/sales/document-editor/totals'
 import { confirm } from '@/platform/feedback'
 import { debtOf } from '../../../service/ledgers/money'
 import { stockIn } from '../../../service/ledgers/stock'
@@ -177,4 +183,59 @@ test('what went back is found among the rows of an order, whatever its unit', ()
   // More pieces than there were loose: a box was opened.
   expect(left(both, [row({ quantity: 7 })])).toEqual([[1, 2]])
   expect(left(both, [row({ unitId: 2, quantity: 2 }), row({ skuId: 2 })])).toEqual([[5, 1]])
+})
+
+test('a purchase costs what is agreed, never more; the system supplier is paid at once', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { storeId, warehouseId, customerId, cup } = shop
+  const { id } = await client.post(`${PURCHASE}/purchase/add`, {
+    ...{ customerType: 1, customerId, storeId, bizDate: 1773100000 },
+    items: [{ ...cup, warehouseId, price: 10, quantity: 4 }],
+  })
+  const editor = await openEditor(client, purchaseOrderEditor, 'copyId', id)
+  // Bought from a customer: he is the other kind here.
+  expect(editor).toMatchObject({ partyKind: 0, customerId, receivable: 40, paidDisplay: 0 })
+  expect(buildPurchaseOrder(editor).order).toMatchObject({ customerType: 1, customerId, supplierId: 0 })
+
+  const costs = (percent: number) => {
+    typeDiscount(editor, 'orderDiscountValue', percent)
+    return editor.receivable
+  }
+  expect([90, 150, 0].map(costs)).toEqual([36, 40, 0])
+  applyDiscountedTotal(editor, 30)
+  editor.settings.saleFullPayment = true
+  refreshTotals(editor)
+  expect(editor.paidDisplay).toBe(30)
+  typePaid(editor, 12)
+  expect(editor.paidDisplay).toBe(12)
+  applyParty(editor, { kind: 1, id: 1, name: '零散供应商', source: 1, priceLevelId: 0, discount: 0 })
+  expect(editor).toMatchObject({ partyKind: 1, supplierId: 1, paidDisplay: 30 })
+})
+
+test('the batches of a preorder are one line of the order, and each is noted as taken', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { supplierId, storeId, warehouseId, tea } = shop
+  const batch = { ...tea, warehouseId, price: 10 }
+  const { id } = await client.post(`${PURCHASE}/preorder/add`, {
+    ...{ supplierId, storeId, billDate: '2026-03-09' },
+    items: [
+      { ...batch, quantity: 4, batchNo: 'C' },
+      { ...batch, quantity: 2, batchNo: 'D' },
+    ],
+  })
+  const [first, second] = (await viewPreorder(id)).items.map((item) => item.id)
+  const editor = await openEditor(client, purchaseOrderEditor, 'preorderId', id)
+  expect(editor.lines).toMatchObject([{ quantity: 6, poRemain: 6 }])
+  expect(editor.lines[0]!.batches.map(({ batchNo }) => batchNo)).toEqual(['C', 'D'])
+  const taken = (quantity: number) => {
+    editor.lines[0]!.quantity = quantity
+    return buildPurchaseOrder(editor).transfer!.items.map((item) => [item.itemId, item.quantity])
+  }
+  expect(taken(3)).toEqual([[first, 3]])
+  expect(taken(7)).toEqual([
+    [first, 4],
+    [second, 3],
+  ])
 })

@@ -51,7 +51,7 @@ export interface DocumentLine {
   /** Packages: what it costs at each level. */
   tierPrices: TierPrices
   /** Taken from this line of a preorder, which still had so much to hand over. */
-  poItemId: number
+  poItems: Array<{ itemId: number; left: number }>
   poRemain: number
   /** Comes back from this line of a sale order, of which so much still can. */
   orderItemId: number
@@ -89,7 +89,7 @@ export const newLine = (fields: Partial<DocumentLine>): DocumentLine => ({
   snList: [],
   batches: [],
   tierPrices: {},
-  poItemId: 0,
+  poItems: [],
   poRemain: 0,
   orderItemId: 0,
   returnable: null,
@@ -250,10 +250,14 @@ export function joinBatchRows(lines: readonly DocumentLine[]): DocumentLine[] {
         other.unitId === line.unitId &&
         other.warehouseId === line.warehouseId &&
         other.price === line.price &&
+        other.discount === line.discount &&
         other.remark === line.remark,
     )
-    if (same && line.batches.length) addQuantity(same, line)
-    else joined.push(line)
+    if (same && line.batches.length) {
+      addQuantity(same, line)
+      same.poItems = [...same.poItems, ...line.poItems]
+      same.poRemain += line.poRemain
+    } else joined.push(line)
   }
   return joined
 }

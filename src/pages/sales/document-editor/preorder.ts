@@ -2,7 +2,7 @@ import { readDocument, type ViewOptions } from '@/api/documents'
 import type { DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
 import type { Transfer } from '@/api/saves/trade-steps'
 import { roundToCents } from '@/utils/numbers'
-import { allocatedQuantity, isOwnRow, type DocumentLine } from './document-line'
+import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
 import {
   readSource,
@@ -28,10 +28,13 @@ type ViewPreorder = (id: number, options: ViewOptions) => Promise<DocView<Preord
 const readPreorder = async (view: ViewPreorder, id: number): Promise<Preorder | null> =>
   readDocument<Preorder>(await view(id, FRESH))
 
-/** What was allocated for all of it says nothing about a part. */
+/** What was allocated for all of it says nothing about a part, unless there is but one batch. */
 function dropForeignAllocation(line: DocumentLine): DocumentLine {
+  const { snList, batches, quantity } = line
   const allocated = allocatedQuantity(line)
-  return allocated === null || allocated === line.quantity ? line : { ...line, snList: [], batches: [] }
+  if (allocated === null || allocated === quantity) return line
+  const [only] = batches.length === 1 && !snList.length ? batches : []
+  return { ...line, snList: [], batches: only ? [{ ...only, quantity }] : [] }
 }
 
 const worthOf = (rows: ReadonlyArray<{ price: number; quantity: number }>) =>
@@ -49,7 +52,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   })
   const lines = taken.map((item) => ({
     ...dropForeignAllocation(toLine(editor, item, item.quantity)),
-    poItemId: item.id,
+    poItems: [{ itemId: item.id, left: item.quantity }],
     poRemain: item.quantity,
   }))
   takeParty(editor, preorder)
@@ -60,7 +63,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   const { billNo: sourceNo = '', remark = '', depositAvailable = 0 } = preorder
   Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
   editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
-  if (!takeLines(editor, lines, done)) return true
+  if (!takeLines(editor, joinBatchRows(lines), done)) return true
   editor.availableDeposit = depositAvailable
   editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))
   refreshTotals(editor)
@@ -93,8 +96,14 @@ async function loadDeposit(editor: Editor, view: ViewPreorder, used: number) {
 /** What a new order has taken over, to be noted on the preorder. */
 export function buildTransfer({ lines, sourceId, transferredBefore }: Editor): Transfer {
   const quantities = new Map<number, number>()
-  for (const { poItemId, quantity } of lines) {
-    if (poItemId && quantity > 0) quantities.set(poItemId, (quantities.get(poItemId) ?? 0) + quantity)
+  for (const { poItems, quantity } of lines) {
+    let rest = quantity
+    for (const [at, { itemId, left }] of poItems.entries()) {
+      // What was added to the line comes on top of the last.
+      const taken = at === poItems.length - 1 ? rest : Math.min(rest, left)
+      if (taken > 0) quantities.set(itemId, (quantities.get(itemId) ?? 0) + taken)
+      rest -= taken
+    }
   }
   const items = [...quantities].map(([itemId, quantity]) => ({ itemId, quantity }))
   return { preorderId: sourceId, items, before: items.map(({ itemId }) => transferredBefore[itemId] ?? 0) }

@@ -85,7 +85,7 @@ test('a preorder is taken over in parts, its discount and deposit along', async 
   await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems: transfer!.items })
 
   const rest = await open('preorderId', id)
-  expect(rest.lines.map((line) => line.poItemId)).toEqual([first])
+  expect(rest.lines.map(({ poItems }) => poItems[0]?.itemId)).toEqual([first])
   expect(rest).toMatchObject({ discountMoneyValue: 30, availableDeposit: 60, receivable: 270 })
 
   // Its own part of the deposit is there to be used again.
