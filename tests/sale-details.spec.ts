@@ -18,32 +18,38 @@ async function openFrom(phone: Phone, tab: string, text: string | RegExp) {
   await expect(top.locator('.leading')).toBeVisible()
 }
 
-test('a payment whose reply was lost is found and booked once, on the account that was tapped', async ({
-  phone,
-}) => {
-  const { top, page, service } = phone
-  await openFrom(phone, '销售', '未收款')
-  await top.getByRole('button', { name: '收款', exact: true }).click()
-  const sheet = top.getByRole('dialog', { name: '收款' })
-  await sheet.getByRole('textbox', { name: '优惠' }).fill('1')
-  await sheet.getByRole('textbox', { name: '实收' }).fill('2')
-  const name = await sheet.getByRole('radio', { checked: false }).first().innerText()
-  const account = sheet.getByRole('radio', { name })
-  await account.click()
-  // The cashier looks into his payment program.
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await expect(account).toHaveAttribute('aria-checked', 'true')
+for (const { tab, text, verb, path } of [
+  { tab: '销售', text: '未收款', verb: '收款', path: '/save-payment' },
+  { tab: '退货', text: '未退款', verb: '退款', path: '/save-refund' },
+]) {
+  test(`${verb} whose reply was lost is found and booked once, on the account that was tapped`, async ({
+    phone,
+  }) => {
+    const { top, page, service } = phone
+    await openFrom(phone, tab, text)
+    await top.getByRole('button', { name: verb, exact: true }).click()
+    const sheet = top.getByRole('dialog', { name: verb })
+    await sheet.getByRole('textbox', { name: '优惠' }).fill('1')
+    await sheet.getByRole('textbox', { name: /^实/ }).fill('2')
+    const name = await sheet.getByRole('radio', { checked: false }).first().innerText()
+    const account = sheet.getByRole('radio', { name })
+    await account.click()
+    // The cashier looks into his payment program.
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await expect(account).toHaveAttribute('aria-checked', 'true')
 
-  service.faults.add('/save-payment', { loseReply: true })
-  await sheet.getByRole('button', { name: '确认收款' }).click()
-  await expect(sheet).toBeHidden()
-  await expect(phone.toast).toContainText('收款成功')
-  await expect(top.locator('.document-head')).toContainText('未结清')
-  await top.getByRole('button', { name: /收款记录/ }).click()
-  const records = top.getByRole('dialog', { name: '收款记录' })
-  await expect(records.getByRole('listitem')).toHaveCount(1)
-  await expect(records).toContainText('+ 优惠 1.00')
-})
+    service.faults.add(path, { loseReply: true })
+    await sheet.getByRole('button', { name: `确认${verb}` }).click()
+    await expect(sheet).toBeHidden()
+    await expect(phone.toast).toContainText(`${verb}成功`)
+    await expect(top.locator('.document-head')).toContainText('未结清')
+    await top.getByRole('button', { name: new RegExp(`${verb}记录`) }).click()
+    const records = top.getByRole('dialog', { name: `${verb}记录` })
+    await expect(records.getByRole('listitem')).toHaveCount(1)
+    await expect(records).toContainText('+ 优惠 1.00')
+    await expect(records).toContainText(name.split('\n')[0]!)
+  })
+}
 
 test('what others collected meanwhile is not collected again', async ({ phone }) => {
   const { top } = phone
