@@ -1,0 +1,88 @@
+import { computed, watch } from 'vue'
+import { fetchAccounts, type AccountChoice } from '@/api/accounts'
+import { fetchAccountOverviewView } from '@/api/funds'
+import { fetchAllEnabledStores } from '@/api/lists'
+import type { Store } from '@/api/records'
+import { fetchUserPreference } from '@/api/settings'
+import { useChoices, type Choices } from '@/components/form-frame/choices'
+import { chooseAccount, type SideName, type TransferDraft } from './transfer'
+
+const sideNames = ['from', 'to'] as const
+
+/** The stores and accounts of both sides. A store's accounts are read once for both. */
+export function useSides(transfer: TransferDraft, preset: { storeId: number; accountId: number }) {
+  const stores = useChoices<Store>('transfer stores', async () => (await fetchAllEnabledStores()).list)
+  const accounts = new Map<number, Choices<AccountChoice>>()
+
+  function accountsOf(storeId: number): Choices<AccountChoice> {
+    const known = accounts.get(storeId)
+    if (known) return known
+    const choices = useChoices<AccountChoice>('transfer accounts', async () =>
+      storeId > 0 ? fetchAccounts(storeId) : [],
+    )
+    accounts.set(storeId, choices)
+    return choices
+  }
+
+  const sides = computed(() =>
+    sideNames.map((name) => {
+      const { storeId, accountId } = transfer[name]
+      const choices = accountsOf(storeId)
+      return {
+        name,
+        storeName: stores.list.find(({ id }) => id === storeId)?.name ?? '',
+        accounts: choices,
+        account: choices.list.find(({ id }) => id === accountId),
+      }
+    }),
+  )
+  for (const name of sideNames)
+    watch(
+      () => transfer[name].storeId,
+      (storeId) => void accountsOf(storeId).load(),
+    )
+
+  /** The account that the page was opened for; whoever chooses first wants no other. */
+  let awaited = preset.accountId
+  async function choosePreset() {
+    const { storeId } = transfer.from
+    const choices = accountsOf(storeId)
+    await choices.load()
+    const isWanted = () => awaited > 0 && transfer.from.storeId === storeId && !transfer.from.accountId
+    if (isWanted() && !choices.list.some(({ id }) => id === awaited)) {
+      try {
+        const account = await fetchAccountOverviewView(awaited)
+        if (account && isWanted()) {
+          const { id, name, storeName, balance } = account
+          choices.list = [...choices.list, { id, name, storeText: storeName, balance }]
+        }
+      } catch (error) {
+        console.warn('[transfer preset account]', error)
+      }
+    }
+    if (isWanted() && choices.list.some(({ id }) => id === awaited)) chooseAccount(transfer, 'from', awaited)
+    awaited = 0
+  }
+
+  /** Both sides begin in one store: that of the preset account, the user's own, else the first. */
+  async function start() {
+    transfer.from.storeId ||= preset.storeId
+    const preferred = fetchUserPreference().catch((error: unknown) => {
+      console.warn('[transfer pref]', error)
+      return null
+    })
+    await stores.load()
+    const wanted = (await preferred)?.defaultStoreId
+    const own = stores.list.find(({ id }) => id === wanted) ?? stores.list[0]
+    for (const name of sideNames) transfer[name].storeId ||= preset.storeId || (own?.id ?? 0)
+    if (awaited > 0) await choosePreset()
+  }
+
+  function chooseStore(side: SideName, storeId: number) {
+    if (transfer[side].storeId === storeId) return
+    if (side === 'from') awaited = 0
+    transfer[side] = { storeId, accountId: 0 }
+  }
+
+  return { stores, sides, start, chooseStore }
+}
