@@ -112,3 +112,28 @@ test('what was not found is counted 0, serials and batches too', async ({ phone 
     [2, 2],
   ])
 })
+
+test('a count is confirmed as its difference, and tells what has moved since', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  const moved = ({ items, warehouseId }: ReturnType<typeof books.stocktakes.all>[number]) =>
+    items.some(({ skuId, bookStock }) => stockAt(phone, skuId, warehouseId) !== bookStock)
+  const count = books.stocktakes
+    .all()
+    .find((record) => record.status === 0 && !record.isVoid && moved(record))!
+  const stocks = () => count.items.map(({ skuId }) => stockAt(phone, skuId, count.warehouseId))
+  const before = stocks()
+  await phone.openAs(OWNER, 'pages/inventory/stocktake')
+  await top.locator('.stocktake').filter({ hasText: count.number }).click()
+  await page.getByRole('button', { name: '确认盘点' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  const report = page.getByRole('dialog').filter({ hasText: '盘点已完成' })
+  const { bookStock } = count.items.find((item, at) => item.bookStock !== before[at])!
+  await expect(report).toContainText(`（录入时 ${bookStock} → 当前 `)
+  await report.getByRole('button', { name: '知道了' }).click()
+  await expect(top.locator('.state-mark')).toContainText('已完成')
+  await expect(top.getByRole('button', { name: '确认盘点' })).toHaveCount(0)
+  expect(stocks()).toEqual(
+    before.map((stock, at) => stock + count.items[at]!.actualStock - count.items[at]!.bookStock),
+  )
+})

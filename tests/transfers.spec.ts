@@ -57,4 +57,15 @@ test('goods leave one warehouse and arrive in the other', async ({ phone }) => {
     [a - 2, b + 2],
     [c - 1, d + 1],
   ])
+
+  // Void, the goods are back; the list that is returned to knows it.
+  await top.locator('.transfers button').first().click()
+  await page.getByRole('button', { name: '作废' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toContainText('已作废')
+  expect(stocks()).toEqual(before)
+  await expect(top.locator('.foot-bar')).toHaveCount(0)
+  const { number } = books.stockTransfers.all().at(-1)!
+  await phone.back()
+  await expect(top.locator('.transfers')).not.toContainText(number)
 })

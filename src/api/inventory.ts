@@ -16,7 +16,9 @@ import type {
   StockDocQuery,
   StockRow,
   Stocktake,
+  StocktakeRow,
   StockTransfer,
+  StockTransferRow,
 } from './records'
 
 const SN_LIST = '/tenant/inventory/query/sn/list'
@@ -92,6 +94,12 @@ export const fetchOptionalBatches = (goodsId: number, skuId: number, warehouseId
 
 /** A look-up: which of these serials are in stock, which were here before. */
 export const checkSn = (sns: string[]) => post<SnCheck | null>('/tenant/inventory/query/sn/check', { sns })
+
+export const fetchTransferList = (query: StockDocQuery) =>
+  get<PagedList<StockTransferRow> | null>('/tenant/inventory/stock/transfer/list', query)
+
+export const fetchStockCheckList = (query: StockDocQuery) =>
+  get<PagedList<StocktakeRow> | null>('/tenant/inventory/stock/check/list', query)
 
 export const fetchTransferView = (id: number) =>
   get<StockTransfer | null>('/tenant/inventory/stock/transfer/view', { id })

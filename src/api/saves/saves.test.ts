@@ -13,6 +13,7 @@ import { loadSaveKind, saveKindNames } from './kinds'
 import { customerDeletion, customerStatus } from './party-actions'
 import { paymentSave, paymentVoid, receiptSave, receiptVoid } from './settlement'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
+import { stocktakeConfirm, stocktakeSave, stocktakeVoid, transferSave, transferVoid } from './stock-documents'
 import {
   purchasePreorderSave,
   purchaseReturnSave,
@@ -263,6 +264,32 @@ test.each([LOST, CUT])('a receipt and a payment are booked once, and voided: %o'
     expect(settlements().at(-1)).toMatchObject({ isVoid: true })
   }
 })
+
+test.each([LOST, CUT])(
+  'stock is moved and counted once, whatever becomes of the reply: %o',
+  async (fault) => {
+    const { stockTransfers, stocktakes, warehouses } = client.service.books
+    const [from, to] = warehouses.all()
+    const { goodsId, skuId } = line(1)
+    const places = { fromWarehouseId: from!.id, toWarehouseId: to!.id, warehouseId: from!.id }
+    const items = [{ goodsId, skuId, qty: 1, mainQty: 1, actualStock: 3, snList: [], batches: [] }]
+    for (const [save, end, books, status] of [
+      [transferSave, transferVoid, stockTransfers, { isVoid: true }],
+      [stocktakeSave, stocktakeVoid, stocktakes, { isVoid: true }],
+      [stocktakeSave, stocktakeConfirm, stocktakes, { status: 1 }],
+    ] as const) {
+      const before = books.all().length
+      const body = { ...places, bizDate: stampSecond(), items }
+      const saved = await saveThrough(save as SaveKind<object>, body, '/add', fault)
+      expect(books.all()).toHaveLength(before + 1)
+      const { id } = books.all().at(-1)!
+      expect(saved.ending).toMatchObject({ state: 'saved', id })
+      const ended = await saveThrough(end, { id }, end === stocktakeConfirm ? '/confirm' : '/void', fault)
+      expect(ended.ending).toMatchObject({ state: 'saved' })
+      expect(books.all().at(-1)).toMatchObject(status)
+    }
+  },
+)
 
 test('a kept save finds its kind again by name', async () => {
   for (const name of saveKindNames) expect((await loadSaveKind(name))?.name).toBe(name)

@@ -40,7 +40,8 @@ export interface SaveKind<Data = unknown> {
 }
 
 export type Ending =
-  | { state: 'saved'; id: number; booked: Booked }
+  /** `reply`: what the first call was answered; nothing where the answer got lost. */
+  | { state: 'saved'; id: number; booked: Booked; reply?: unknown }
   | { state: 'refused'; message: string; step: string; booked: Booked }
   /** Not booked, and the user chose not to send it again. */
   | { state: 'dropped' }

@@ -82,7 +82,13 @@ async function lookFor(traveller: Traveller, step: SaveStep<unknown>, patience: 
   }
 }
 
-async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<number> {
+/** What a step has booked. */
+interface Done {
+  id: number
+  reply?: unknown
+}
+
+async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<Done> {
   const { save, kind } = traveller
   const path = step.path(save.data)
   const isRepeatable = step.isRepeatable?.(save.data) ?? false
@@ -91,7 +97,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
   const found = (id: number) => {
     // Lists that were read since the lost reply may not have it yet.
     applyWriteEffects(path)
-    return id
+    return { id }
   }
   let mayBeThere = save.sent === step.name
   let mustAsk = false
@@ -123,7 +129,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
         auth: true,
         quiet: true,
       })
-      return Number(reply?.id ?? (body as { id?: number }).id) || 0
+      return { id: Number(reply?.id ?? (body as { id?: number }).id) || 0, reply }
     } catch (error) {
       console.warn('[save]', kind.name, step.name, error)
       if (isSignInRefusal(error)) {
@@ -157,12 +163,15 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
     save.data = completed
   }
   save.isComplete = true
+  let reply: unknown
   for (const step of kind.steps) {
     if (step.name in booked || (step.afterwards !== undefined) !== afterwards) continue
     const body = step.body(save.data, booked)
     if (!body) continue
     try {
-      booked[step.name] = await bookStep(traveller, step, body)
+      const done = await bookStep(traveller, step, body)
+      booked[step.name] = done.id
+      if (step === kind.steps[0]) reply = done.reply
     } catch (error) {
       if (step.afterwards && error instanceof Refused) {
         showToast(step.afterwards, { duration: 3000 })
@@ -179,5 +188,5 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
     traveller.keep()
   }
   const first = kind.steps[0]?.name ?? ''
-  return { state: 'saved', id: booked[first] ?? 0, booked }
+  return { state: 'saved', id: booked[first] ?? 0, booked, reply }
 }
