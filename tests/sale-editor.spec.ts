@@ -177,13 +177,20 @@ test('a customer brings prices, discount and address; a low price is asked about
     .find(({ addressList, discount, status }) => status && addressList.length && discount < 100)!
   books.settings.lowPriceAlert = 1
   await openEditor(phone)
-  await scan(phone, [scanned(phone, 0, { price: 4, purchasePrice: 5 })])
+  const sku = phone.page.waitForResponse(/sku\/all/)
+  await scan(phone, [scanned(phone, 0, { price: 999 })])
+  await sku
   await top.locator('.party').click()
   await phone.top.getByPlaceholder('客户名称/联系人/手机号/备注').fill(customer.name)
   await phone.top.getByText(customer.name, { exact: true }).click()
   await phone.expectPage(EDITOR)
   await expect(top.locator('.party')).toContainText(customer.name)
   await expect(top.getByLabel('整单折扣')).toHaveValue(customer.discount.toFixed(2))
+  await expect(top.locator('.line-row')).not.toContainText('999')
+  await top.locator('.line-row .open').click()
+  const drawer = page.locator('.sku-drawer')
+  await drawer.getByLabel('单价').fill('0.01')
+  await drawer.getByRole('button', { name: '确定' }).click()
   await top.getByRole('button', { name: '配送' }).click()
   await expect(top.locator('.receiver')).toContainText(customer.addressList[0]!.receiver)
   await page.getByRole('button', { name: '保存' }).click()

@@ -1,4 +1,4 @@
-import { onPageShow, onPageUnload, usePage } from '@/platform/pages'
+import { onPageReady, onPageShow, onPageUnload, preparePages, usePage } from '@/platform/pages'
 import { createEditor, type EditorSetup } from './editor-state'
 import { useDocumentSaving } from './save'
 import { onEditorShow, readOpened, readPresets } from './start-up'
@@ -10,6 +10,7 @@ export function useDocumentEditor(kind: EditorSetup) {
   const presets = readPresets(query)
   const saving = useDocumentSaving(editor)
   onPageShow(() => onEditorShow(editor, presets))
+  onPageReady(() => void preparePages(['/pages/common/party-select', '/pages/common/doc-success']))
   onPageUnload(() => void (editor.isClosed = true))
   return { editor, ...saving }
 }

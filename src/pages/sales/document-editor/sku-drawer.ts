@@ -15,7 +15,7 @@ import {
 import { hasWarehouses, isTrackedLine, type Editor, type SkuDrawerRow } from './editor-state'
 import { addLineOrPending, fetchSkus, findAnyLineBySku, removeLine } from './lines'
 import { findPoolSku, findPoolSkuUnit, getReferencePrice, isOwnPrice } from './prices'
-import { emptyAllocation, pickStoreWarehouse } from './stores'
+import { emptyAllocation, hasWarehouse, pickStoreWarehouse } from './stores'
 import { refreshTotals } from './totals'
 import { exceedsStock, getSkuStock, loadWarehouseStock, STOCK_EXCEEDED } from './warehouse-stock'
 
@@ -139,6 +139,14 @@ function loadDrawerFigures(editor: Editor) {
   for (const row of editor.drawerRows) void loadRowCost(editor, row)
   const skuIds = editor.drawerRows.map(({ skuId }) => skuId)
   void loadWarehouseStock(editor, editor.drawerWarehouseId, skuIds)
+}
+
+/** The store's warehouses may come after the drawer has opened. */
+export function settleDrawerWarehouse(editor: Editor) {
+  const { skuDrawerVisible, warehouses, drawerWarehouseId } = editor
+  if (!skuDrawerVisible || !warehouses.length || hasWarehouse(editor, drawerWarehouseId)) return
+  editor.drawerWarehouseId = pickStoreWarehouse(editor)
+  loadDrawerFigures(editor)
 }
 
 // --- What is shown ---
