@@ -158,3 +158,36 @@ test('what was sold is bought again, at its purchase price and with new serials'
   await save(phone)
   await expect(phone.toast).toContainText('请录入序列号')
 })
+
+test('an order is paid from its page in parts; what a supplier owes for a return comes in', async ({
+  phone,
+}) => {
+  const { top, service } = phone
+  const pay = async (action: string, amount: string) => {
+    await top.getByRole('button', { name: action, exact: true }).click()
+    const sheet = top.getByRole('dialog', { name: action })
+    await sheet.getByRole('textbox', { name: /^实/ }).fill(amount)
+    await sheet.getByRole('button', { name: `确认${action}` }).click()
+    return sheet
+  }
+  await phone.openAs(OWNER, 'pages/purchase/order')
+  await top
+    .locator('.document', { hasText: /未付款|部分付款/ })
+    .first()
+    .click()
+  const head = top.locator('.document-head')
+  await expect(head).toContainText('待付')
+  service.faults.add('/save-payment', { loseReply: true })
+  const sheet = await pay('付款', '1')
+  await expect(phone.toast).toContainText('付款成功')
+  await expect(sheet).toBeHidden()
+  await expect(head).toContainText('未结清')
+  await pay('付款', '99999999')
+  await expect(phone.toast).toContainText('本次实付金额不能超过待付金额')
+
+  await phone.openWith('pages/purchase/order?tab=2')
+  await top.locator('.document', { hasText: '未收款' }).first().click()
+  await pay('收款', '1')
+  await expect(phone.toast).toContainText('收款成功')
+  await expect(head).toContainText('部分收款')
+})

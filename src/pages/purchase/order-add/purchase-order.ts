@@ -60,6 +60,7 @@ async function loadSaleOrder(editor: Editor, id: number): Promise<boolean> {
   if (!skus) return false
   takeSeller(editor, order)
   takeStore(editor, order.storeId)
+  editor.pendingWarehouseFix = true
   const lines: DocumentLine[] = []
   for (const item of order.items ?? []) {
     if (!(item.skuId > 0)) continue

@@ -231,3 +231,6 @@ export const movesStock = ({ role }: EditorKind): boolean => role === 'order' ||
 /** Whether the goods leave a warehouse: then there must be enough of them. */
 export const takesGoodsOut = (kind: EditorKind): boolean =>
   movesStock(kind) && (kind.side === 'sale') === (kind.role === 'order')
+
+/** A sale tells where its money goes before there are goods; purchases and returns wait for them. */
+export const startsWithAccount = ({ side, role }: EditorKind): boolean => side === 'sale' && role === 'order'
