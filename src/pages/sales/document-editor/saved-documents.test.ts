@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOrder, SaleReturn } from '@/api/records'
+import { showToast } from '@/platform/feedback'
+import { roundToCents } from '@/utils/numbers'
 import { signedIn, type Client } from '../../../../service/testing'
 import { salePreorderEditor } from '../preorder-add/sale-preorder'
 import { saleOrderEditor } from '../sale-order-add/sale-order'
 import { saleQuoteEditor } from '../sale-quote-add/sale-quote'
 import { saleReturnEditor } from '../sale-return-add/sale-return'
 import type { EditorSetup } from './editor-state'
-import { removeLine } from './lines'
+import { loadSkuPool, removeLine } from './lines'
+import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { openEditor } from './testing'
 
 const SALES = '/tenant/sales/sales'
@@ -88,6 +91,32 @@ test('a return keeps its part of what was paid for the order, and what was refun
 
   const edited = await openEditor(client, editors.saleReturn.setup, 'id', part.id)
   expect(edited).toMatchObject({ discountedTotal: 27.69, isWalkInParty: false, paidDisplay: 0 })
+})
+
+test('a box is given back by the piece, for what it was sold at, and no more than there was in it', async () => {
+  const { books } = client.service
+  const goods = books.goods.all().find(({ unitLinks, enableSerial, enableBatch, enableShelfLife }) => {
+    return unitLinks.length === 2 && !enableSerial && !enableBatch && !enableShelfLife
+  })!
+  const [piece, box] = goods.unitLinks.toSorted((a, b) => a.rate - b.rate)
+  const item = { goodsId: goods.id, skuId: goods.skus[0]!.id, unitId: box!.unitId, price: 100, quantity: 1 }
+  const { id: orderId } = await client.post(`${SALES}/sale-order/add`, {
+    customerId: books.customers.all().at(-1)!.id,
+    storeId: books.stores.all()[0]!.id,
+    items: [{ ...item, warehouseId: books.warehouses.all()[0]!.id }],
+  })
+  const editor = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
+  await loadSkuPool(editor)
+  openLineEditor(editor, editor.lines[0]!)
+  const [row] = editor.drawerRows
+  chooseDrawerUnit(editor, piece!.unitId)
+  expect(row!.price).toBe(roundToCents(100 / box!.rate))
+  setRowQty(editor, row!, box!.rate + 1)
+  await confirmSkuDrawer(editor)
+  expect(showToast).toHaveBeenLastCalledWith(`最多可退 1${editor.lines[0]!.unitName}`)
+  setRowQty(editor, row!, box!.rate)
+  await confirmSkuDrawer(editor)
+  expect(editor.lines).toMatchObject([{ unitId: piece!.unitId, quantity: box!.rate }])
 })
 
 test('a supplier who buys stays one from the quote to the order', async () => {

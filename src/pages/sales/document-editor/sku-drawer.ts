@@ -255,9 +255,12 @@ function touch(editor: Editor, row: SkuDrawerRow) {
 function setRowUnit(editor: Editor, row: SkuDrawerRow) {
   const unit = findPoolSkuUnit(editor, row.skuId, editor.drawerUnitId)
   if (!unit || unit.unitId === row.unit.unitId) return
+  // What was sold goes back at its own price, not at today's.
+  const isReturned = !!row.line?.returnable
+  const sold = (row.price * (unit.rate ?? 1)) / (row.unit.rate ?? 1)
+  row.price = isReturned ? roundToCents(sold) : getReferencePrice(editor, unit)
+  row.priceEdited = isReturned
   row.unit = unit
-  row.price = getReferencePrice(editor, unit)
-  row.priceEdited = false
   row.costPrice = null
   void loadRowCost(editor, row)
 }

@@ -4,7 +4,7 @@ import { showToast } from '@/platform/feedback'
 import { dayStartSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
 import { lineFromItem, type DocumentLine } from './document-line'
-import { isEditing, type Editor } from './editor-state'
+import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
 import { refreshCustomerLevel } from './party'
 import { selectStore } from './stores'
@@ -23,6 +23,17 @@ export async function loadSourceDocument(editor: Editor) {
     editor.sourceState = 'failed'
   }
 }
+
+const nouns: Partial<Record<Opened['by'], string>> = {
+  preorderId: '预订单',
+  quoteId: '报价单',
+  orderId: '原单',
+  fromSaleId: '销售单',
+}
+
+/** Of the editor's own documents, or of what one is to be made from. */
+export const loadFailedText = ({ kind, opened }: Editor): string =>
+  nouns[opened.by] ? `${nouns[opened.by]}数据加载失败` : kind.texts.loadFailed
 
 /** Without one there is nothing to go on with, which `failed` says. */
 export async function readSource<T>(failed: string, ask: () => Promise<T | null>): Promise<T | null> {
