@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
+import { buildPurchaseOrder, purchaseOrderEditor } from '@/pages/purchase/order-add/purchase-order'
 import { roundToCents } from '@/utils/numbers'
-import { smallShop } from '../../../../service/testing'
+import { smallShop, type SmallShop } from '../../../../service/testing'
 import { saleOrderEditor, buildSaleOrder } from '../sale-order-add/sale-order'
 import { saleReturnEditor } from '../sale-return-add/sale-return'
 import { newLine, type DocumentLine } from './document-line'
-import { createEditor, type Editor } from './editor-state'
+import { createEditor, type Editor, type EditorSetup } from './editor-state'
 import {
   applyDiscountedTotal,
   computeDepositDeduct,
@@ -125,59 +126,83 @@ test('a typed total holds to the cent', () => {
   expect(plain).toMatchObject({ discountMoneyValue: 20, receivable: 180 })
 })
 
-test('screen, body and books agree to the cent, whatever is sold', async () => {
-  const shop = await smallShop()
-  const { books, client, warehouseId, storeId, accountId, customerId, boxId, cup, spoon, day } = shop
-  books.settings.allowNegativeStock = 1
-  const random = numbers(7)
+const trades = {
+  sold: {
+    path: '/tenant/sales/sales',
+    name: 'sale-order',
+    setup: saleOrderEditor as EditorSetup,
+    build: (editor: Editor) => buildSaleOrder(editor).order,
+    partyOf: ({ customerId }: SmallShop) => ({ customerId }),
+  },
+  bought: {
+    path: '/tenant/purchase/purchase',
+    name: 'purchase',
+    setup: purchaseOrderEditor as EditorSetup,
+    build: (editor: Editor) => buildPurchaseOrder(editor).order,
+    partyOf: ({ supplierId }: SmallShop) => ({ supplierId }),
+  },
+}
 
-  async function order(depositPaid: number) {
-    const item = { ...cup, quantity: 9000, price: 3, warehouseId }
-    const body = { customerId, storeId, items: [item], depositPaid, receiveAccountId: accountId }
-    const { id } = await client.post('/tenant/sales/sales/preorder/add', { ...body, billDate: '2026-03-01' })
-    return { sourceType: 2, sourceId: id, sourceNo: 'XY', availableDeposit: depositPaid }
-  }
+test.each(['sold', 'bought'] as const)(
+  'screen, body and books agree to the cent, whatever is %s',
+  async (way) => {
+    const { path, name, setup, build, partyOf } = trades[way]
+    const shop = await smallShop()
+    const { books, client, warehouseId, storeId, accountId, boxId, cup, spoon, day } = shop
+    books.settings.allowNegativeStock = 1
+    const random = numbers(7)
 
-  for (let sales = 0; sales < 300; sales++) {
-    const editor = createEditor(saleOrderEditor)
-    editor.settings.enableUnitDiscount = random.chance(0.6)
-    editor.settings.saleFullPayment = random.chance(0.3)
-    const { discount, ...rest } = { discount: random.chance(0.5), storeId, warehouseId, customerId }
-    Object.assign(editor, rest, { receiveAccountId: accountId, bizDate: day('2026-03-10') })
-    if (random.chance(0.3)) Object.assign(editor, await order(random.money(200)))
-    editor.lines = Array.from({ length: 1 + random.whole(6) }, () => {
-      const goods = random.chance(0.5) ? cup : spoon
-      const unitId = random.chance(0.3) ? boxId : goods.unitId
-      const quantity = 1 + random.whole(random.chance(0.1) ? 5000 : 20)
-      return line(random.money(300), quantity, { ...goods, unitId, warehouseId, discount: random.whole(110) })
-    })
-    editor.freightValue = random.chance(0.4) ? random.money(30) : 0
-    computeOrderTotals(editor)
-    if (discount) {
-      editor.discountType = random.whole(1)
-      editor.orderDiscountValue = random.money(110)
-      editor.discountMoneyValue = random.money(100)
+    async function order(depositPaid: number) {
+      const item = { ...cup, quantity: 9000, price: 3, warehouseId }
+      const body = { ...partyOf(shop), storeId, items: [item], depositPaid, receiveAccountId: accountId }
+      const { id } = await client.post(`${path}/preorder/add`, { ...body, billDate: '2026-03-01' })
+      return { sourceType: 2, sourceId: id, sourceNo: 'XY', availableDeposit: depositPaid }
     }
-    if (random.chance(0.3)) applyDiscountedTotal(editor, random.money(Math.ceil(editor.goodsTotal)))
-    leaveAmountBox(editor)
-    if (random.chance(0.5)) toggleWipeZero(editor)
-    if (random.chance(0.5)) typePaid(editor, random.money(500))
-    if (editor.sourceId) editor.depositDeductValue = random.money(300)
-    leaveAmountBox(editor)
 
-    const { id } = await client.post('/tenant/sales/sales/sale-order/add', {
-      ...buildSaleOrder(editor).order,
-    })
-    const booked = await client.get('/tenant/sales/sales/sale-order/view', { id })
-    const deduct = editor.sourceId ? computeDepositDeduct(editor) : 0
-    const owed = roundToCents(editor.receivable - editor.paidDisplay - deduct)
-    expect([sales, booked.totalAmount, booked.discountAmount]).toEqual([
-      sales,
-      editor.goodsTotal,
-      editor.discountedTotal,
-    ])
-    expect([booked.actualAmount, booked.debtAmount]).toEqual([editor.receivable, owed])
-    const amounts = (booked.items as Array<{ amount: number }>).map(({ amount }) => amount)
-    expect(amounts).toEqual(editor.lines.map(({ amount }) => amount))
-  }
-})
+    for (let sales = 0; sales < 300; sales++) {
+      const editor = createEditor(setup)
+      editor.settings.enableUnitDiscount = random.chance(0.6)
+      editor.settings.saleFullPayment = random.chance(0.3)
+      const { discount, ...rest } = { discount: random.chance(0.5), storeId, warehouseId, ...partyOf(shop) }
+      Object.assign(editor, rest, { receiveAccountId: accountId, bizDate: day('2026-03-10') })
+      if (random.chance(0.3)) Object.assign(editor, await order(random.money(200)))
+      editor.lines = Array.from({ length: 1 + random.whole(6) }, () => {
+        const goods = random.chance(0.5) ? cup : spoon
+        const unitId = random.chance(0.3) ? boxId : goods.unitId
+        const quantity = 1 + random.whole(random.chance(0.1) ? 5000 : 20)
+        return line(random.money(300), quantity, {
+          ...goods,
+          unitId,
+          warehouseId,
+          discount: random.whole(110),
+        })
+      })
+      editor.freightValue = random.chance(0.4) ? random.money(30) : 0
+      computeOrderTotals(editor)
+      if (discount) {
+        editor.discountType = random.whole(1)
+        editor.orderDiscountValue = random.money(110)
+        editor.discountMoneyValue = random.money(100)
+      }
+      if (random.chance(0.3)) applyDiscountedTotal(editor, random.money(Math.ceil(editor.goodsTotal)))
+      leaveAmountBox(editor)
+      if (random.chance(0.5)) toggleWipeZero(editor)
+      if (random.chance(0.5)) typePaid(editor, random.money(500))
+      if (editor.sourceId) editor.depositDeductValue = random.money(300)
+      leaveAmountBox(editor)
+
+      const { id } = await client.post(`${path}/${name}/add`, { ...build(editor) })
+      const booked = await client.get(`${path}/${name}/view`, { id })
+      const deduct = editor.sourceId ? computeDepositDeduct(editor) : 0
+      const owed = roundToCents(editor.receivable - editor.paidDisplay - deduct)
+      expect([sales, booked.totalAmount, booked.discountAmount]).toEqual([
+        sales,
+        editor.goodsTotal,
+        editor.discountedTotal,
+      ])
+      expect([booked.actualAmount, booked.debtAmount]).toEqual([editor.receivable, owed])
+      const amounts = (booked.items as Array<{ amount: number }>).map(({ amount }) => amount)
+      expect(amounts).toEqual(editor.lines.map(({ amount }) => amount))
+    }
+  },
+)
