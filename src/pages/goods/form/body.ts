@@ -108,7 +108,8 @@ export function buildGoodsBody(form: GoodsForm, lists: GoodsLists): GoodsBody {
   const hasBrand = lists.attributes.some(({ name }) => name === BRAND)
   return {
     categoryId: form.categoryId,
-    name: form.name.trim(),
+    // Pasted names may come in lines.
+    name: form.name.trim().replace(/\s*\n\s*/g, ' '),
     status: form.status,
     spec,
     unitId: form.unitId,

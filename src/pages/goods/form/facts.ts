@@ -84,13 +84,15 @@ export function guessUnit(units: readonly Named[], spec: string): number {
   return found?.id ?? 0
 }
 
-/** Begins a new goods with what is known of a scanned code; what was typed meanwhile stays. */
-export function fillFromScan(form: GoodsForm, scanned: PendingScanGoods, lists: GoodsLists) {
-  form.name ||= scanned.name
-  if (scanned.image && !form.pictures.length) form.pictures.push(scanned.image)
-  form.spec ||= scanned.spec
-  form.unitId ||= guessUnit(lists.units, scanned.spec)
-  form.single.barcode ||= scanned.barcode
+/** Begins a new goods with what is known of a scanned code. */
+export function fillFromScan(form: GoodsForm, { name, image, spec, barcode }: PendingScanGoods) {
+  Object.assign(form, { name, spec, pictures: image ? [image] : [] })
+  form.single.barcode = barcode
+}
+
+/** Its unit and price, when there is something to choose from. What was chosen meanwhile stays. */
+export function chooseFromScan(form: GoodsForm, { price, spec }: PendingScanGoods, lists: GoodsLists) {
+  form.unitId ||= guessUnit(lists.units, spec)
   const level = findScannedLevel(lists.levels)
-  if (scanned.price > 0 && level) form.single.tierPrices[level] ??= scanned.price
+  if (price > 0 && level) form.single.tierPrices[level] ??= price
 }

@@ -3,7 +3,7 @@ import type { Category, Goods, PriceLevel } from '@/api/records'
 import { signedIn } from '../../../../service/testing'
 import { buildGoodsBody, findProblem } from './body'
 import { matchCategoryPath } from './categories'
-import { fillFromFacts, fillFromScan } from './facts'
+import { chooseFromScan, fillFromFacts, fillFromScan } from './facts'
 import { readGoods } from './load'
 import { applyPrices, fillBlankInitialCosts, fillSubUnitPrices, readPrices, unitPriceSummary } from './prices'
 import { newFigures, newGoodsForm, newGroup, type GoodsForm, type GoodsLists } from './record'
@@ -270,8 +270,15 @@ test('a barcode fills in what is empty, and the category', () => {
   expect(matchCategoryPath(tree, '饮料')).toBeNull()
 })
 
-test('a scanned code begins a new goods, without what was typed meanwhile', () => {
-  const made = { ...newGoodsForm(), name: '我的水' }
-  fillFromScan(made, { barcode: '69', name: '水', image: '', price: 2, spec: '550ML' }, lists)
-  expect(made).toMatchObject({ name: '我的水', unitId: 4, single: { barcode: '69', tierPrices: { 2: 2 } } })
+test('a scanned code begins a new goods; what is chosen meanwhile stays', () => {
+  const scanned = { barcode: '69', name: '水', image: '/a.png', price: 2, spec: '550ML' }
+  const made = newGoodsForm()
+  fillFromScan(made, scanned)
+  expect(made).toMatchObject({ name: '水', pictures: ['/a.png'], single: { barcode: '69' } })
+  chooseFromScan(made, scanned, lists)
+  expect(made).toMatchObject({ unitId: 4, single: { tierPrices: { 2: 2 } } })
+  made.unitId = 1
+  made.single.tierPrices[2] = 3
+  chooseFromScan(made, scanned, lists)
+  expect(made).toMatchObject({ unitId: 1, single: { tierPrices: { 2: 3 } } })
 })
