@@ -120,11 +120,13 @@ test('a picture joins those that others added, and a void order keeps its own', 
 })
 
 test('the ticked lines of a preorder go into a sale', async ({ phone }) => {
-  const { top } = phone
+  const { top, page } = phone
   await openFrom(phone, '预订', '8/16')
   const line = top.locator('.goods-card li').first()
   const name = await line.locator('.name').innerText()
   await line.getByRole('button').click()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.waitForLoadState('networkidle')
   await top.getByRole('button', { name: '转销售(1)' }).click()
   await phone.expectPage('pages/sales/sale-order-add')
   await expect(top).toContainText(name)
