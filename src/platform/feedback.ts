@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, type Component } from 'vue'
 import { topPage, type Page } from './pages'
 
 export type ToastIcon = 'none' | 'success' | 'error'
@@ -9,6 +9,7 @@ interface Dialog {
   page?: Page
   title: string
   content: string
+  body?: Component
   confirmText: string
   cancelText: string
   showCancel: boolean
@@ -61,6 +62,8 @@ export function hideLoading() {
 export interface ConfirmOptions {
   title?: string
   content: string
+  /** Shows what `content` says, where that is more than a sentence. */
+  body?: Component
   confirmText?: string
   cancelText?: string
   /** False for a message with one button. */
@@ -103,6 +106,7 @@ function openDialog(options: ConfirmOptions, input?: Dialog['input']): Promise<b
       page: topPage(),
       title: options.title ?? '',
       content: options.content,
+      body: options.body,
       confirmText: options.confirmText ?? '确定',
       cancelText: options.cancelText ?? '取消',
       showCancel: options.showCancel ?? true,

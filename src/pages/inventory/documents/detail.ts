@@ -1,4 +1,3 @@
-import type { StocktakeChanges } from '@/api/records'
 import { useSaving } from '@/components/form-frame/saving'
 import { confirm, showToast } from '@/platform/feedback'
 import type { SaveKind } from '@/utils/saves/saves'
@@ -39,17 +38,3 @@ export const COUNT_LABELS = { wait: '待盘点', done: '已完成', off: '已作
 
 /** A count that agrees with the books is told as "+0". */
 export const profitLossText = (value: number): string => `${value >= 0 ? '+' : ''}${value}`
-
-/** Whose stock has moved between the count and its confirmation; empty when none has. */
-export function tellChanges(changes: Partial<StocktakeChanges> | null | undefined): string {
-  const { changedCount = 0, changedItems } = changes ?? {}
-  if (changedCount <= 0) return ''
-  const named = (changedItems ?? [])
-    .map(
-      ({ goodsName, bookStock, currentStock }) =>
-        `${goodsName}（录入时 ${bookStock} → 当前 ${currentStock}）`,
-    )
-    .join('；')
-  const more = changedCount > 5 ? ' 等' : ''
-  return `盘点期间有 ${changedCount} 个商品的库存发生了变动（如销售/进货）：${named}${more}。差异已按「实盘 − 账面快照」增量回写，请复核。`
-}

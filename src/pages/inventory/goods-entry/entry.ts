@@ -131,6 +131,10 @@ export const copyBatches = (batches: readonly EntryBatch[]): EntryBatch[] =>
 export const sumBatches = (batches: readonly EntryBatch[]): number =>
   batches.reduce((sum, { quantity }) => sum + quantity, 0)
 
+/** What the goods are tracked by, in a word. */
+export const trackingMark = ({ enableSerial, enableBatch, enableShelfLife }: EntryLine): string =>
+  enableShelfLife === 1 ? '保质期' : enableBatch === 1 ? '批次' : enableSerial === 1 ? '序列号' : ''
+
 /** Values joined by any of the usual marks. */
 export const splitSpecTags = (spec: string, marks = /[-,/、|]/): string[] =>
   spec

@@ -25,7 +25,7 @@ export function rowOfSku(entry: GoodsEntry, sku: SkuRow, isAlone: boolean): SkuS
   const qty = isTrackedGoods(sku) ? 0 : entry.rules.startQty(stockOf(entry, skuId) ?? 0, isAlone)
   return {
     ...{ sku, goodsId, skuId, name, specText, enableSerial, enableBatch, enableShelfLife, qty },
-    image: sku.image || sku.skuImage || '',
+    image: sku.skuImage || sku.image || '',
     unitId: unit?.unitId ?? 0,
     unitName: unit?.unitName ?? '',
     rate: unit?.rate && unit.rate > 0 ? unit.rate : 1,

@@ -2,7 +2,7 @@ import { fetchSkuAll } from '@/api/goods'
 import { fetchSkuInStockSnList } from '@/api/inventory'
 import type { Stocktake, StocktakeBody, StocktakeItem } from '@/api/records'
 import { isTrackedGoods } from '@/pages/sales/document-editor/document-line'
-import { confirm } from '@/platform/feedback'
+import { confirm, hideLoading, showLoading } from '@/platform/feedback'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
 import { findMainUnit } from '@/utils/units'
 import { newHead, readBizDate, type DocumentHead } from '../goods-entry/document'
@@ -98,8 +98,13 @@ async function loadSerials(entry: StocktakeEntry, row: Pick<EntryLine, 'goodsId'
     confirmText: '重试',
   }
   for (;;) {
+    // A short wait needs no word.
+    const wait = setTimeout(() => showLoading('正在读取在库序列号', true), 300)
     try {
-      return await readSerials(entry, row)
+      return await readSerials(entry, row).finally(() => {
+        clearTimeout(wait)
+        hideLoading()
+      })
     } catch (error) {
       console.warn(`[${entry.rules.tag} serials]`, error)
       if (!(await confirm(question))) return null
@@ -203,7 +208,7 @@ export function takeStocktake(entry: StocktakeEntry, head: DocumentHead, stockta
   const { warehouseId, warehouseName, bizDate, salesmanId, salesmanName, remark, items } = stocktake
   Object.assign(head, {
     ...newHead(),
-    date: formatDateFromSeconds(bizDate),
+    date: formatDateFromSeconds(bizDate, ''),
     savedDate: bizDate ?? 0,
     staffId: salesmanId ?? 0,
     staffName: salesmanName ?? '',

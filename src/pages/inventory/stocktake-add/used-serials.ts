@@ -1,7 +1,9 @@
+import { h } from 'vue'
 import { checkSn } from '@/api/inventory'
 import { confirm } from '@/platform/feedback'
 import { cleanSerials } from '@/components/sn-picker-drawer/serials'
 import type { StocktakeLine } from './stocktake'
+import UsedSerials from './used-serials.vue'
 
 /** Serials that have gone out before may be back, or were read wrong: false when the user looks again. */
 export async function confirmUsedSerials(lines: readonly StocktakeLine[]): Promise<boolean> {
@@ -9,10 +11,10 @@ export async function confirmUsedSerials(lines: readonly StocktakeLine[]): Promi
   if (!serials.length) return true
   const used = await readUsed(serials)
   if (!used.length) return true
-  const named = used.slice(0, 3).join('、')
   return confirm({
     title: '序列号使用校验',
-    content: `序列号 ${named}${used.length > 3 ? ` 等 ${used.length} 个` : ''} 已被使用过（已出库）。确定要保存登记这些序列号吗？`,
+    content: '',
+    body: () => h(UsedSerials, { serials: used }),
     confirmText: '仍然登记',
     cancelText: '返回修改',
   })

@@ -231,7 +231,8 @@ export function buildTransfer(entry: TransferEntry, doc: Transfer, id: number): 
         goodsCode: code,
         goodsBarcode: barcode,
         fromStock: stock >= 0 ? stock : line.fromStock,
-        mainQty: Math.round(qty * rate),
+        // Goods sold by weight may have been moved elsewhere: 2.5 stays 2.5.
+        mainQty: isWhole(qty) ? Math.round(qty * rate) : Number((qty * rate).toFixed(3)),
         snList: [...line.snList],
         batches: toBatchPayload(line.batches),
       }
