@@ -16,6 +16,26 @@ test('the first goods: name, unit, price, save', async ({ phone }) => {
   expect(made).toHaveLength(1)
 })
 
+test('a save waits for the pictures that are still on their way', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER, 'pages/goods/form')
+  await top.getByLabel('商品名称').fill('新茶')
+  await top.getByRole('button', { name: '单位' }).click()
+  await page.getByRole('button', { name: '瓶', exact: true }).click()
+  phone.service.faults.add(/upload/, { delay: 1000 }, 2)
+  await top.getByRole('button', { name: '商品图片' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '添加', exact: true }).click()
+  const picture = { name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  await (await chooser).setFiles([picture, picture])
+  await expect(page.getByRole('button', { name: '上传中 2 张' })).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('新增成功')
+  const made = phone.service.books.goods.all().find(({ name }) => name === '新茶')!
+  expect(made.image.split(',')).toHaveLength(2)
+})
+
 test('goods that did not arrive cannot be saved over', async ({ phone }) => {
   const { top } = phone
   const goods = structuredClone(phone.service.books.goods.all().find(({ name }) => name === '经典可乐')!)

@@ -1,4 +1,4 @@
-import { inject, provide, reactive, shallowRef, type InjectionKey } from 'vue'
+import { inject, provide, reactive, shallowReactive, shallowRef, type InjectionKey } from 'vue'
 import { fetchPriceLevels } from '@/api/customers'
 import {
   fetchGoodsAttributeList,
@@ -62,21 +62,23 @@ function createEditor(draft?: GoodsForm) {
     }
   }
 
-  let arriving: Array<Promise<unknown>> = []
+  /** Pictures on their way. */
+  const arriving = shallowReactive(new Set<Promise<void>>())
   /** Sends pictures that were picked, all at once, and hands each over when it is there. */
   function upload(files: readonly string[], tag: string, take: (path: string) => void) {
-    arriving = [
-      ...arriving,
-      ...files.map(async (file) => {
-        try {
-          take(await uploadImage(file))
-        } catch (error) {
-          console.warn(`[${tag}]`, error)
-          showToast('图片上传失败')
-        }
-      }),
-    ]
-    return Promise.all(arriving)
+    const sent = files.map(async (file) => {
+      try {
+        take(await uploadImage(file))
+      } catch (error) {
+        console.warn(`[${tag}]`, error)
+        showToast('图片上传失败')
+      }
+    })
+    for (const picture of sent) {
+      arriving.add(picture)
+      void picture.then(() => arriving.delete(picture))
+    }
+    return Promise.all(sent)
   }
 
   async function load() {
@@ -111,7 +113,7 @@ function createEditor(draft?: GoodsForm) {
   /** Lists and pictures that belong to what is saved. */
   const settle = () => Promise.all([...Object.values(choices).map((list) => list.settle()), ...arriving])
 
-  return { form, lists, choices, tenant, load, loadSerials, upload, settle }
+  return { form, lists, choices, tenant, load, loadSerials, upload, arriving, settle }
 }
 
 export type GoodsEditor = ReturnType<typeof createEditor>

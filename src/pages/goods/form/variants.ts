@@ -68,13 +68,15 @@ export function hasEqualTexts(
   specs: readonly SpecGroup[],
 ): boolean {
   const stored = new Set((form.stored?.skus ?? []).map(({ specValueIds }) => skuKey(specValueIds)))
-  const rows = combineValues(groups).map((valueIds) => ({
-    text: skuText({ valueIds }, groups, specs),
-    isStored: stored.has(skuKey(valueIds)),
-  }))
-  return rows.some(
-    (row, at) => !row.isStored && rows.some((other, place) => place !== at && other.text === row.text),
-  )
+  /** Whether all SKUs that read so are stored. */
+  const seen = new Map<string, boolean>()
+  for (const valueIds of combineValues(groups)) {
+    const text = skuText({ valueIds }, groups, specs)
+    const isStored = stored.has(skuKey(valueIds))
+    if (seen.has(text) && !(isStored && seen.get(text))) return true
+    seen.set(text, isStored)
+  }
+  return false
 }
 
 export function switchMultiSpec(form: GoodsForm, isOn: boolean) {
