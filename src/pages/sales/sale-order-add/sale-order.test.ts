@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { SaleOrder, SalePreorder } from '@/api/records'
+import type { SaleOrder, SalePreorder, SaleReturn } from '@/api/records'
+import { roundToCents } from '@/utils/numbers'
 import { signedIn, type Client } from '../../../../service/testing'
-import type { Opened } from '../document-editor/editor-state'
+import { newLine } from '../document-editor/document-line'
+import { createEditor, type Opened } from '../document-editor/editor-state'
 import { openEditor } from '../document-editor/testing'
+import { leaveAmountBox } from '../document-editor/totals'
 import { buildSaleOrder, saleOrderEditor } from './sale-order'
 
 const SALES = '/tenant/sales/sales'
@@ -92,4 +95,41 @@ test('a preorder is taken over in parts, its discount and deposit along', async 
   const edited = await open('id', orderId)
   await vi.waitFor(() => expect(edited.availableDeposit).toBe(150))
   expect(edited.depositDeductValue).toBe(90)
+})
+
+test('an exchange books what the customer pays or gets back, to the cent', async () => {
+  const { books } = client.service
+  const goods = [...books.goods.all()].filter(
+    (one) => !one.enableSerial && !one.enableBatch && !one.enableShelfLife,
+  )
+  let state = 11
+  const upTo = (most: number) => (state = (state * 48271) % 2147483647) % (most + 1)
+  const lines = (count: number) =>
+    Array.from({ length: count }, () => {
+      const one = goods[upTo(goods.length - 1)]!
+      const fields = { goodsId: one.id, skuId: one.skus[0]!.id, unitId: one.unitId }
+      const warehouseId = books.warehouses.all()[0]!.id
+      return newLine({ ...fields, warehouseId, price: (100 + upTo(9900)) / 100, quantity: 1 + upTo(5) })
+    })
+  for (let sale = 0; sale < 60; sale++) {
+    const editor = createEditor(saleOrderEditor)
+    Object.assign(editor, {
+      customerId: books.customers.all().at(-1)!.id,
+      storeId: books.stores.all()[0]!.id,
+      receiveAccountId: books.wallets.all()[0]!.id,
+      lines: lines(1 + upTo(3)),
+      returnLines: lines(1 + upTo(3)),
+      orderDiscountValue: 50 + upTo(5000) / 100,
+      freightValue: upTo(900) / 100,
+      wipeOn: upTo(1) === 1,
+    })
+    leaveAmountBox(editor)
+    const { order, exchange } = buildSaleOrder(editor)
+    const { id } = await client.post(`${SALES}/sale-order/add`, { ...order })
+    const { id: returnId } = await client.post(`${SALES}/sale-return/add`, { ...exchange, linkOrderId: id })
+    const sold = await view(id)
+    const returned: SaleReturn = await client.get(`${SALES}/sale-return/view`, { id: returnId })
+    expect([sold.debtAmount, returned.debtAmount]).toEqual([0, 0])
+    expect(roundToCents(sold.paidAmount - returned.refundAmount)).toBe(editor.paidDisplay)
+  }
 })
