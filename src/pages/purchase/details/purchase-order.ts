@@ -1,10 +1,10 @@
 import { fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { PurchaseOrder } from '@/api/records'
-import { splitPictures } from '@/components/attachment-strip/pictures'
+import { showBooked } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
-import { discountRow, isOpenAmount, toShownLine, type ShownDocument } from '@/pages/documents/detail/shown'
-import { formatDottedDate, formatDottedTime } from '@/utils/dates'
+import { discountRow, type ShownDocument } from '@/pages/documents/detail/shown'
+import { formatDottedDate } from '@/utils/dates'
 import { formatMoneyText } from '@/utils/numbers'
 import { NO_SUPPLIER, payState } from '../parts/rows'
 
@@ -21,16 +21,14 @@ async function refuseVoid(order: PurchaseOrder): Promise<string> {
 
 export function showOrder(
   order: Partial<PurchaseOrder>,
-  warehouseName: (id: number) => string = () => '--',
+  warehouseName?: (id: number) => string,
 ): ShownDocument {
-  const { paidAmount = 0, debtAmount = 0, depositDeduct = 0, items = [], salesmanName = '' } = order
-  const isVoid = order.isVoid === 1
-  const dueText = formatMoneyText(order.actualAmount ?? 0)
-  const isPayable = !isVoid && order.payStatus !== 2 && isOpenAmount(debtAmount)
-  const accountName = (order.receiveAccountId ?? 0) > 0 ? order.receiveAccountName : '现金'
-
+  const { actualAmount: due = 0, paidAmount: paid = 0, debtAmount: open = 0 } = order
+  const { depositDeduct: deposit, receiveAccountId: accountId, receiveAccountName: accountName } = order
+  const money = { due, paid, open, deposit, accountId, accountName }
+  const words = { due: '应付', paid: '已付', open: '待付' }
   return {
-    id: order.id ?? 0,
+    ...showBooked(order, money, words, warehouseName),
     no: order.orderNo ?? '',
     name: order.supplierName ?? NO_SUPPLIER,
     facts: [
@@ -39,55 +37,13 @@ export function showOrder(
       order.sourceNo ? `来源 ${order.sourceNo}` : '',
     ],
     tag: order.invoiceStatus === 1 ? '已开票' : '未开票',
-    state: isVoid ? { state: 'off', stateText: '已作废' } : payState(order.payStatus),
-    lead: isPayable
-      ? { label: '待付', swatch: 'open', amountText: formatMoneyText(debtAmount) }
-      : { label: '应付', amountText: dueText },
-    bar: isVoid
-      ? undefined
-      : [
-          { kind: 'paid', amount: paidAmount },
-          { kind: 'deposit', amount: depositDeduct },
-          { kind: 'open', amount: debtAmount },
-        ],
-    legend: [
-      { swatch: 'paid', label: '已付', amountText: formatMoneyText(paidAmount), note: accountName },
-      ...(depositDeduct > 0
-        ? [{ swatch: 'deposit', label: '订金抵扣', amountText: formatMoneyText(depositDeduct) }]
-        : []),
-    ],
-    lines: items.map((line) =>
-      toShownLine(line, {
-        spec: line.goodsSpec || line.skuKey,
-        warehouseName: warehouseName(line.warehouseId),
-      }),
-    ),
-    totalText: formatMoneyText(order.totalAmount ?? 0),
+    state: order.isVoid === 1 ? { state: 'off', stateText: '已作废' } : payState(order.payStatus),
     sums: [
       discountRow(order),
       ['优惠后金额：', formatMoneyText(order.discountAmount ?? 0)],
       ['加 运费：', formatMoneyText(order.freight ?? 0)],
       ['减 抹零：', formatMoneyText(order.wipeAmount ?? 0)],
     ],
-    due: ['应付：', dueText],
-    remark: order.remark ?? '',
-    pictures: splitPictures(order.attachments),
-    about: [
-      `${order.storeName || '--'} · 业务员 ${salesmanName || '--'}`,
-      `${order.createdByName || '--'} 制单于 ${formatDottedTime(order.createTime)}`,
-    ],
-    isVoid,
-    money: {
-      debt: isPayable ? debtAmount : 0,
-      paid: paidAmount,
-      deposit: depositDeduct,
-      storeId: order.storeId ?? 0,
-      storeName: order.storeName ?? '',
-      accountId: order.receiveAccountId ?? 0,
-      accountName: order.receiveAccountName ?? '',
-      salesmanId: order.salesmanId ?? 0,
-      salesmanName,
-    },
   }
 }
 

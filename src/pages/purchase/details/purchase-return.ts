@@ -1,25 +1,23 @@
 import { fetchPurchaseReturnView } from '@/api/purchase'
 import type { PurchaseReturn } from '@/api/records'
-import { splitPictures } from '@/components/attachment-strip/pictures'
+import { showBooked } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
-import { discountRow, isOpenAmount, toShownLine, type ShownDocument } from '@/pages/documents/detail/shown'
-import { formatDottedDate, formatDottedTime } from '@/utils/dates'
+import { discountRow, type ShownDocument } from '@/pages/documents/detail/shown'
+import { formatDottedDate } from '@/utils/dates'
 import { formatMoneyText } from '@/utils/numbers'
 import { NO_SUPPLIER, refundState } from '../parts/rows'
 
 export function showReturn(
   record: Partial<PurchaseReturn>,
-  warehouseName: (id: number) => string = () => '--',
+  warehouseName?: (id: number) => string,
 ): ShownDocument {
-  const { paidAmount = 0, debtAmount = 0, items = [] } = record
-  const isVoid = record.isVoid === 1
-  const dueText = formatMoneyText(record.actualAmount ?? 0)
-  const isReceivable = !isVoid && record.payStatus !== 2 && isOpenAmount(debtAmount)
-  const accountName = (record.receiveAccountId ?? 0) > 0 ? record.receiveAccountName : '现金'
-
+  const { actualAmount: due = 0, paidAmount: paid = 0, debtAmount: open = 0, items = [] } = record
+  const { receiveAccountId: accountId, receiveAccountName: accountName } = record
+  const words = { due: '应退', paid: '已收', open: '待收' }
+  const shown = { ...record, items: items.filter(({ rowType }) => rowType !== 2) }
   return {
-    id: record.id ?? 0,
+    ...showBooked(shown, { due, paid, open, accountId, accountName }, words, warehouseName),
     no: record.returnNo ?? '',
     name: record.supplierName ?? NO_SUPPLIER,
     facts: [
@@ -28,47 +26,12 @@ export function showReturn(
       record.sourceOrderNo ? `原单 ${record.sourceOrderNo}` : '',
     ],
     state: refundState(record),
-    lead: isReceivable
-      ? { label: '待收', swatch: 'open', amountText: formatMoneyText(debtAmount) }
-      : { label: '应退', amountText: dueText },
-    bar: isVoid
-      ? undefined
-      : [
-          { kind: 'paid', amount: paidAmount },
-          { kind: 'open', amount: debtAmount },
-        ],
-    legend: [{ swatch: 'paid', label: '已收', amountText: formatMoneyText(paidAmount), note: accountName }],
-    lines: items
-      .filter(({ rowType }) => rowType !== 2)
-      .map((line) =>
-        toShownLine(line, {
-          spec: line.goodsSpec || line.skuKey,
-          warehouseName: warehouseName(line.warehouseId),
-        }),
-      ),
-    totalText: formatMoneyText(record.totalAmount ?? 0),
     sums: [
       discountRow(record),
       ['优惠后金额：', formatMoneyText(record.discountAmount ?? 0)],
       ['减 运费：', formatMoneyText(record.freight ?? 0)],
       ['减 抹零：', formatMoneyText(record.wipeAmount ?? 0)],
     ],
-    due: ['应退：', dueText],
-    remark: record.remark ?? '',
-    pictures: splitPictures(record.attachments),
-    about: [
-      `${record.storeName || '--'} · 业务员 ${record.salesmanName || '--'}`,
-      `${record.createdByName || '--'} 制单于 ${formatDottedTime(record.createTime)}`,
-    ],
-    isVoid,
-    money: {
-      debt: isReceivable ? debtAmount : 0,
-      paid: paidAmount,
-      storeId: record.storeId ?? 0,
-      storeName: record.storeName ?? '',
-      accountId: record.receiveAccountId ?? 0,
-      accountName: record.receiveAccountName ?? '',
-    },
   }
 }
 

@@ -1,16 +1,10 @@
 import type { OrderReturn, SaleOrder } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
-import { splitPictures } from '@/components/attachment-strip/pictures'
+import { showBooked } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
-import {
-  discountRow,
-  isOpenAmount,
-  splitSpec,
-  toShownLine,
-  type ShownDocument,
-} from '@/pages/documents/detail/shown'
-import { formatDottedDate, formatDottedTime } from '@/utils/dates'
+import { discountRow, splitSpec, toShownLine, type ShownDocument } from '@/pages/documents/detail/shown'
+import { formatDottedDate } from '@/utils/dates'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { payState } from '../parts/rows'
 
@@ -25,19 +19,14 @@ export function refuseOrderVoid(order: Partial<SaleOrder>): string {
   return liveReturns(order).length ? '已有退货的销售单不能作废' : ''
 }
 
-export function showOrder(
-  order: Partial<SaleOrder>,
-  warehouseName: (id: number) => string = () => '--',
-): ShownDocument {
-  const { paidAmount = 0, debtAmount = 0, depositDeduct = 0, collectionDiscount = 0 } = order
-  const { returnOrders = [], items = [], customerName = '散客', salesmanName = '' } = order
-  const isVoid = order.isVoid === 1
+export function showOrder(order: Partial<SaleOrder>, warehouseName?: (id: number) => string): ShownDocument {
+  const { paidAmount: paid = 0, debtAmount: open = 0, collectionDiscount: off = 0 } = order
+  const { depositDeduct: deposit, receiveAccountId: accountId, receiveAccountName: accountName } = order
+  const { returnOrders = [], customerName = '散客' } = order
   const back = roundToCents(
     liveReturns(order).reduce((sum, { discountAmount = 0 }) => sum + discountAmount, 0),
   )
-  const dueText = formatMoneyText(roundToCents((order.actualAmount ?? 0) - back))
-  const isPayable = !isVoid && order.payStatus !== 2 && isOpenAmount(debtAmount)
-  const accountName = (order.receiveAccountId ?? 0) > 0 ? order.receiveAccountName : '现金'
+  const due = roundToCents((order.actualAmount ?? 0) - back)
   const returnedLines = returnOrders.flatMap(({ returnNo, items: lines = [] }) =>
     lines.map((line) => ({
       ...toShownLine(line),
@@ -45,62 +34,24 @@ export function showOrder(
       note: returnNo,
     })),
   )
-
+  const money = { due, paid, open, deposit, off, accountId, accountName }
   return {
-    id: order.id ?? 0,
+    ...showBooked(order, money, { due: '应收', paid: '已收', open: '待收' }, warehouseName),
     no: order.orderNo ?? '',
     name: customerName,
     facts: [formatDottedDate(order.bizDate, ''), order.orderNo ?? ''],
     tag: order.invoiceStatus === 1 ? '已开票' : '未开票',
-    state: isVoid ? { state: 'off', stateText: '已作废' } : payState(order.payStatus),
-    lead: isPayable
-      ? { label: '待收', swatch: 'open', amountText: formatMoneyText(debtAmount) }
-      : { label: '应收', amountText: dueText },
-    bar: isVoid
-      ? undefined
-      : [
-          { kind: 'paid', amount: paidAmount },
-          { kind: 'deposit', amount: depositDeduct },
-          { kind: 'off', amount: collectionDiscount },
-          { kind: 'open', amount: debtAmount },
-        ],
-    legend: [
-      { swatch: 'paid', label: '已收', amountText: formatMoneyText(paidAmount), note: accountName },
-      ...(depositDeduct > 0
-        ? [{ swatch: 'deposit', label: '订金抵扣', amountText: formatMoneyText(depositDeduct) }]
-        : []),
-    ],
-    lines: items.map((line) => toShownLine(line, { warehouseName: warehouseName(line.warehouseId) })),
-    totalText: formatMoneyText(order.totalAmount ?? 0),
+    state: order.isVoid === 1 ? { state: 'off', stateText: '已作废' } : payState(order.payStatus),
     returned: returnedLines.length ? { lines: returnedLines, totalText: formatMoneyText(back) } : undefined,
     sums: [
       discountRow(order),
       ['优惠后金额：', formatMoneyText(order.discountAmount ?? 0)],
       ...(back > 0 ? ([['减 退货：', formatMoneyText(back)]] as const) : []),
-      ...(collectionDiscount > 0 ? ([['减 收款优惠：', formatMoneyText(collectionDiscount)]] as const) : []),
+      ...(off > 0 ? ([['减 收款优惠：', formatMoneyText(off)]] as const) : []),
       ['加 运费：', formatMoneyText(order.freight ?? 0)],
       ['减 抹零：', formatMoneyText(order.wipeAmount ?? 0)],
     ].map(([label = '', value = '']) => [label, value]),
-    due: ['应收：', dueText],
-    remark: order.remark ?? '',
-    pictures: splitPictures(order.attachments),
-    about: [
-      `${order.storeName || '--'} · 业务员 ${salesmanName || '--'}`,
-      `${order.createdByName || '--'} 制单于 ${formatDottedTime(order.createTime)}`,
-    ],
-    isVoid,
-    share: { totalText: dueText, partyName: customerName },
-    money: {
-      debt: isPayable ? debtAmount : 0,
-      paid: paidAmount,
-      deposit: depositDeduct,
-      storeId: order.storeId ?? 0,
-      storeName: order.storeName ?? '',
-      accountId: order.receiveAccountId ?? 0,
-      accountName: order.receiveAccountName ?? '',
-      salesmanId: order.salesmanId ?? 0,
-      salesmanName,
-    },
+    share: { totalText: formatMoneyText(due), partyName: customerName },
   }
 }
 

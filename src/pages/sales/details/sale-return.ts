@@ -1,27 +1,26 @@
 import type { SaleReturn } from '@/api/records'
 import { fetchSaleReturnView } from '@/api/sales'
-import { splitPictures } from '@/components/attachment-strip/pictures'
+import { showBooked } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
-import { discountRow, isOpenAmount, toShownLine, type ShownDocument } from '@/pages/documents/detail/shown'
+import { discountRow, type ShownDocument } from '@/pages/documents/detail/shown'
 import { formatDottedDate, formatDottedTime } from '@/utils/dates'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { payState } from '../parts/rows'
 
 export function showReturn(
   record: Partial<SaleReturn>,
-  warehouseName: (id: number) => string = () => '--',
+  warehouseName?: (id: number) => string,
 ): ShownDocument {
   const { discountAmount = 0, freight = 0, wipeAmount = 0, collectionDiscount = 0 } = record
-  const { refundAmount = 0, items = [], customerName = '散客' } = record
-  const isVoid = record.isVoid === 1
+  const { refundAmount: paid = 0, items = [], customerName = '散客' } = record
+  const { refundAccountId: accountId, refundAccountName: accountName } = record
   const due = roundToCents(discountAmount - freight - wipeAmount - collectionDiscount)
-  const rest = roundToCents(due - refundAmount)
-  const isRefundable = !isVoid && record.payStatus !== 2 && isOpenAmount(rest)
-  const accountName = (record.refundAccountId ?? 0) > 0 ? record.refundAccountName : '现金'
-
+  const money = { due, paid, open: roundToCents(due - paid), accountId, accountName }
+  const words = { due: '应退', paid: '已退', open: '待退' }
+  const shown = { ...record, items: items.filter(({ rowType }) => rowType !== 2) }
   return {
-    id: record.id ?? 0,
+    ...showBooked(shown, money, words, warehouseName),
     no: record.returnNo ?? '',
     name: customerName,
     facts: [
@@ -31,26 +30,7 @@ export function showReturn(
       record.linkOrderNo ? `换货单 ${record.linkOrderNo}` : '',
     ],
     reason: record.reason ? `退货原因：${record.reason}` : '',
-    state: isVoid ? { state: 'off', stateText: '已作废' } : payState(record.payStatus, '未退款'),
-    lead: isRefundable
-      ? { label: '待退', swatch: 'open', amountText: formatMoneyText(rest) }
-      : { label: '应退', amountText: formatMoneyText(due) },
-    bar: isVoid
-      ? undefined
-      : [
-          { kind: 'paid', amount: refundAmount },
-          { kind: 'open', amount: rest },
-        ],
-    legend: [{ swatch: 'paid', label: '已退', amountText: formatMoneyText(refundAmount), note: accountName }],
-    lines: items
-      .filter(({ rowType }) => rowType !== 2)
-      .map((line) =>
-        toShownLine(line, {
-          spec: line.goodsSpec || line.skuKey,
-          warehouseName: warehouseName(line.warehouseId),
-        }),
-      ),
-    totalText: formatMoneyText(record.totalAmount ?? 0),
+    state: record.isVoid === 1 ? { state: 'off', stateText: '已作废' } : payState(record.payStatus, '未退款'),
     sums: [
       discountRow(record),
       ['优惠后金额：', formatMoneyText(discountAmount)],
@@ -58,23 +38,11 @@ export function showReturn(
       ['减 运费：', formatMoneyText(freight)],
       ['减 抹零：', formatMoneyText(wipeAmount)],
     ].map(([label = '', value = '']) => [label, value]),
-    due: ['应退：', formatMoneyText(due)],
-    remark: record.remark ?? '',
-    pictures: splitPictures(record.attachments),
     about: [
       `${record.storeName || '--'} · 业务员 ${record.salesmanName || '--'}`,
       `开单于 ${formatDottedTime(record.createTime)}`,
     ],
-    isVoid,
     share: { totalText: formatMoneyText(due), partyName: customerName },
-    money: {
-      debt: isRefundable ? rest : 0,
-      paid: refundAmount,
-      storeId: record.storeId ?? 0,
-      storeName: record.storeName ?? '',
-      accountId: record.refundAccountId ?? 0,
-      accountName: record.refundAccountName ?? '',
-    },
   }
 }
 

@@ -1,0 +1,89 @@
+import type { DocLine, SaleOrder } from '@/api/records'
+import { splitPictures } from '@/components/attachment-strip/pictures'
+import { formatDottedTime } from '@/utils/dates'
+import { formatMoneyText } from '@/utils/numbers'
+import { isOpenAmount, toShownLine, type BarPart, type ShownDocument } from './shown'
+
+type Booked = Pick<
+  SaleOrder,
+  | 'id'
+  | 'isVoid'
+  | 'payStatus'
+  | 'totalAmount'
+  | 'storeId'
+  | 'storeName'
+  | 'createdByName'
+  | 'createTime'
+  | 'salesmanId'
+  | 'salesmanName'
+  | 'remark'
+  | 'attachments'
+> & { items: DocLine[] }
+
+interface Money {
+  due: number
+  paid: number
+  open: number
+  deposit?: number
+  /** Let off when it was paid. */
+  off?: number
+  accountId?: number
+  accountName?: string
+}
+
+/** How a document calls what is due, what was paid and what is still open. */
+type Words = Record<'due' | 'paid' | 'open', string>
+
+/** What orders and returns tell alike: their goods, and how far their money has gone. */
+export function showBooked(
+  record: Partial<Booked>,
+  { due, paid, open, deposit = 0, off = 0, accountId = 0, accountName = '' }: Money,
+  words: Words,
+  warehouseName: (id: number) => string = () => '--',
+) {
+  const { items = [], storeId = 0, storeName = '', salesmanId = 0, salesmanName = '' } = record
+  const isVoid = record.isVoid === 1
+  const isOpen = !isVoid && record.payStatus !== 2 && isOpenAmount(open)
+  const dueText = formatMoneyText(due)
+  const bar: BarPart[] = [
+    { kind: 'paid', amount: paid },
+    { kind: 'deposit', amount: deposit },
+    { kind: 'off', amount: off },
+    { kind: 'open', amount: open },
+  ]
+  return {
+    id: record.id ?? 0,
+    lead: isOpen
+      ? { label: words.open, swatch: 'open', amountText: formatMoneyText(open) }
+      : { label: words.due, amountText: dueText },
+    bar: isVoid ? undefined : bar,
+    legend: [
+      {
+        ...{ swatch: 'paid', label: words.paid, amountText: formatMoneyText(paid) },
+        note: accountId > 0 ? accountName : '现金',
+      },
+      ...(deposit > 0
+        ? [{ swatch: 'deposit', label: '订金抵扣', amountText: formatMoneyText(deposit) }]
+        : []),
+    ],
+    lines: items.map((line) =>
+      toShownLine(line, {
+        spec: line.goodsSpec || line.skuKey,
+        warehouseName: warehouseName(line.warehouseId),
+      }),
+    ),
+    totalText: formatMoneyText(record.totalAmount ?? 0),
+    due: [`${words.due}：`, dueText],
+    remark: record.remark ?? '',
+    pictures: splitPictures(record.attachments),
+    about: [
+      `${storeName || '--'} · 业务员 ${salesmanName || '--'}`,
+      `${record.createdByName || '--'} 制单于 ${formatDottedTime(record.createTime)}`,
+    ],
+    isVoid,
+    money: {
+      ...{ debt: isOpen ? open : 0, paid, deposit },
+      ...{ storeId, storeName, accountId, accountName, salesmanId, salesmanName },
+    },
+  } satisfies Partial<ShownDocument>
+}
