@@ -77,6 +77,8 @@ export function emptyAllocation(line: Pick<DocumentLine, 'snList' | 'batches'>):
 
 function moveLines(editor: Editor) {
   let emptied = 0
+  // What comes back brings its serials and batches along.
+  for (const line of editor.returnLines) line.warehouseId = editor.warehouseId
   for (const line of editor.lines) {
     if (line.warehouseId === editor.warehouseId) continue
     line.warehouseId = editor.warehouseId

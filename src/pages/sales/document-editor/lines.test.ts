@@ -1,0 +1,72 @@
+import { expect, test, vi } from 'vitest'
+import type { SkuRow } from '@/api/records'
+import { saleOrderEditor } from '../sale-order-add/sale-order'
+import { mergeCartLine, newLine, type DocumentLine } from './document-line'
+import { createEditor } from './editor-state'
+import { addPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
+import { exceedsStock } from './warehouse-stock'
+
+vi.mock('@/api/call', () => ({ get: vi.fn(), getByUrl: vi.fn(), post: vi.fn() }))
+
+const goods = (more: Partial<DocumentLine>) => newLine({ skuId: 1, unitId: 1, warehouseId: 1, ...more })
+const batch = (batchNo: string, quantity: number, productionDate = '') => ({
+  ...{ batchNo, quantity, productionDate, expiryDate: 0 },
+})
+
+test('scanned goods join the line that they belong to', () => {
+  const tracked = { enableBatch: 1, skuId: 2 }
+  const lines = [
+    goods({ quantity: 2, price: 5 }),
+    goods({ ...tracked, quantity: 3, batches: [batch('甲', 3, '2026-01-01')] }),
+    goods({ skuId: 0, isPackage: 1, packageId: 7 }),
+  ]
+  // Another warehouse or price makes no difference to plain goods.
+  mergeCartLine(lines, goods({ quantity: 4, price: 9, warehouseId: 2 }))
+  mergeCartLine(
+    lines,
+    goods({ ...tracked, quantity: 3, batches: [batch('甲', 1, '2026-01-01'), batch('甲', 2, '2026-02-01')] }),
+  )
+  mergeCartLine(lines, goods({ ...tracked, quantity: 1, warehouseId: 2, batches: [batch('乙', 1)] }))
+  mergeCartLine(lines, goods({ skuId: 0, isPackage: 1, packageId: 7, warehouseId: 2 }))
+  expect(lines.map(({ quantity, price, batches }) => [quantity, price, batches.length])).toEqual([
+    [6, 5, 0],
+    [6, 0, 2],
+    [1, 0, 0],
+    [1, 0, 1],
+    [1, 0, 0],
+  ])
+})
+
+test('packages of different warehouses stay apart when they are confirmed', () => {
+  const editor = createEditor(saleOrderEditor)
+  const card = { pkgId: 7, name: '礼盒', unitId: 1, unitName: '套', tierPrices: {}, retailPrice: 30 }
+  beginPickMode(editor)
+  for (const addWarehouseId of [1, 2, 1]) addPackageLine(editor, { ...card, addWarehouseId })
+  commitPendingLines(editor)
+  expect(editor.lines.map(({ warehouseId, quantity }) => [warehouseId, quantity])).toEqual([
+    [1, 2],
+    [2, 1],
+  ])
+})
+
+test('stock is counted in base units, with what the document itself had taken', () => {
+  const editor = createEditor(saleOrderEditor)
+  const units = [
+    { unitId: 1, unitName: '个', rate: 1 },
+    { unitId: 2, unitName: '箱', rate: 12 },
+  ]
+  mergeSkuPool(editor, [{ skuId: 1, units } as SkuRow])
+  editor.lines = [
+    goods({ quantity: 2 }),
+    goods({ unitId: 2, rate: 12, quantity: 1 }),
+    goods({ warehouseId: 2 }),
+  ]
+  const isTooMuch = (quantity: number) => exceedsStock(editor, { skuId: 1, warehouseId: 1, quantity })
+  expect(isTooMuch(1000)).toBe(false)
+  editor.warehouseStockMaps = { 1: { 1: 20 } }
+  expect([isTooMuch(6), isTooMuch(7)]).toEqual([false, true])
+  editor.bookedLines = [goods({ unitId: 2, quantity: 1 })]
+  expect([isTooMuch(18), isTooMuch(19)]).toEqual([false, true])
+  editor.settings.allowNegativeStock = true
+  expect(isTooMuch(1000)).toBe(false)
+})
