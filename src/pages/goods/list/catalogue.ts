@@ -1,0 +1,64 @@
+import { reactive, ref } from 'vue'
+import { fetchGoodsList } from '@/api/goods'
+import { fetchPackageList } from '@/api/packages'
+import type { GoodsRow, PackageRow } from '@/api/records'
+import { usePagedList } from '@/components/paged-list/paged-list'
+import { statusCode, toGoodsRow, toPackageRow, type CatalogueRow, type Sorting } from './rows'
+
+/** The first tab; the second holds packages. */
+export const GOODS = 0
+export interface ChosenCategory {
+  id: number
+  name: string
+  /** What is asked for: it and all below it. */
+  subIds: number[]
+}
+export const ALL: ChosenCategory = { id: 0, name: '全部类别', subIds: [] }
+export const NONE: ChosenCategory = { id: -1, name: '未分类', subIds: [0] }
+
+/** Both lists of the catalogue, with what they are narrowed and sorted by. */
+export function useCatalogue() {
+  /** Each tab has its own, and what is chosen holds from the next load on. */
+  const categories = reactive([ALL, ALL])
+  const status = reactive([0, 0])
+  const filter = reactive({ brand: '', supplierId: 0, supplierName: '', hideNoStock: 0 as 0 | 1 })
+  const warehouseId = ref(0)
+  const sorting = ref<Sorting>({ field: 'createTime', order: 'desc' })
+
+  const goods = usePagedList<GoodsRow, CatalogueRow>({
+    tag: 'goods list',
+    load: ({ keyword, page: number, pageSize }) =>
+      fetchGoodsList({
+        name: keyword,
+        categoryIds: categories[GOODS]!.subIds,
+        status: statusCode(status[GOODS]!),
+        brand: filter.brand.trim(),
+        supplierId: filter.supplierId,
+        hideNoStock: filter.hideNoStock,
+        warehouseId: warehouseId.value,
+        sortField: sorting.value.field,
+        sortOrder: sorting.value.order,
+        page: number,
+        pageSize,
+      }),
+    toRow: (row) => toGoodsRow(row, warehouseId.value),
+    key: ({ id }) => id,
+    domains: ['goods'],
+  })
+  const packages = usePagedList<PackageRow, CatalogueRow>({
+    tag: 'package list',
+    load: ({ keyword, page: number, pageSize }) =>
+      fetchPackageList({
+        keyword,
+        status: statusCode(status[1]!),
+        categoryIds: categories[1]!.subIds,
+        page: number,
+        size: pageSize,
+      }),
+    toRow: toPackageRow,
+    key: ({ id }) => id,
+    domains: ['goods'],
+  })
+
+  return { categories, status, filter, warehouseId, sorting, goods, packages }
+}
