@@ -151,3 +151,14 @@ test('the light is offered where the camera has one', async ({ phone, page }) =>
     torch: true,
   })
 })
+
+test('a scanned code is looked for in the documents of all days', async ({ phone }) => {
+  const { top } = phone
+  await phone.openAs(OWNER, 'pages/sales/sale-order')
+  await expect(top.locator('.document').first()).toBeVisible()
+  await top.getByRole('button', { name: '扫码' }).click()
+  await expect(phone.toast).toContainText('已清空日期筛选，按条码搜索')
+  await expect(top.getByRole('searchbox')).toHaveValue(/^\w/)
+  await top.getByRole('button', { name: '筛选' }).click()
+  await expect(top.getByRole('dialog', { name: '筛选' })).toContainText('开始日期')
+})
