@@ -41,6 +41,7 @@ test.describe('with many goods', () => {
       watched.left = 0
       addEventListener('focusout', (event) => (watched.left += event.relatedTarget ? 0 : 1), true)
     })
+    await expect(top.locator('.number-box').first()).toHaveAttribute('enterkeyhint', 'next')
     await top.locator('.number-box').first().click()
     for (const at of goods.keys()) {
       await page.keyboard.type(String(100 + at))

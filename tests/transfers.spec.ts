@@ -69,3 +69,45 @@ test('goods leave one warehouse and arrive in the other', async ({ phone }) => {
   await phone.back()
   await expect(top.locator('.transfers')).not.toContainText(number)
 })
+
+test('a saved transfer, or count, is changed in nothing but what was changed', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { stockTransfers, stocktakes } = service.books
+  const transfer = stockTransfers
+    .all()
+    .find(({ isVoid, items }) => !isVoid && items.some(({ qty, mainQty }) => mainQty > qty))!
+  const count = stocktakes
+    .all()
+    .find(({ isVoid, status, items }) => !isVoid && !status && items.some(({ batches }) => batches.length))!
+  transfer.items[0]!.remark = '轻放'
+  const before = structuredClone([transfer, count])
+  await phone.openAs(OWNER)
+
+  service.faults.add('transfer/view', { status: 500 })
+  await phone.openWith(`${EDITOR}?id=${transfer.id}`)
+  await expect(page.getByRole('button', { name: '完成' })).toHaveCount(0)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top.locator('.move-line')).toHaveCount(transfer.items.length)
+  await page.getByRole('button', { name: '添加备注' }).click()
+  await page.getByRole('textbox', { name: '备注' }).fill('改过的')
+  await sheet(page).getByRole('button', { name: '保存' }).click()
+  await page.getByRole('button', { name: '完成' }).click()
+  await phone.expectPage('pages/inventory/transfer')
+
+  await phone.openWith(`pages/inventory/stocktake-add?id=${count.id}`)
+  await expect(top.locator('.count-line')).toHaveCount(count.items.length)
+  await top.getByRole('textbox', { name: '备注' }).fill('改过的')
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/inventory/stocktake')
+
+  const after = [stockTransfers.live(transfer.id)!, stocktakes.live(count.id)!]
+  // The lines of a transfer are written anew; pictures come from the catalogue, the stock is that of the day.
+  const told = (records: typeof before) =>
+    records.map((record) => ({
+      ...record,
+      remark: '改过的',
+      items: record.items.map((item) => ({ ...item, id: 0, image: '', fromStock: 0 })),
+    }))
+  expect(after.map(({ remark }) => remark)).toEqual(['改过的', '改过的'])
+  expect(told(after)).toEqual(told(before))
+})
