@@ -3,22 +3,33 @@ import type {
   AssemblyOrder,
   AssemblyRow,
   BatchChoice,
+  BatchRow,
   DisassemblyOrder,
   DisassemblyRow,
+  ExpiryQuery,
+  ExpiryRow,
   PagedList,
+  Paging,
   Recipe,
   RecipeBody,
   RecipeQuery,
   RecipeRow,
+  SerialRecord,
   SerialRow,
   SnCheck,
   StockDistribution,
   StockDocQuery,
+  StockQuery,
   StockRow,
   Stocktake,
   StocktakeRow,
   StockTransfer,
   StockTransferRow,
+  StockTotals,
+  StockTransfer,
+  WarehouseQty,
+  WarningList,
+  WarningQuery,
 } from './records'
 
 const SN_LIST = '/tenant/inventory/query/sn/list'
@@ -40,6 +51,36 @@ export const fetchSkuStocks = (warehouseId: number, skuIds: number[]) =>
     warehouseIds: [warehouseId],
     skuIdsCsv: skuIds.join(','),
   })
+
+/** The stock of all warehouses, SKU by SKU. */
+export const fetchStocks = (query: StockQuery) =>
+  getByUrl<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', query)
+
+/** Over everything that the same query lists. */
+export const fetchStockTotals = (query: StockQuery) =>
+  getByUrl<StockTotals | null>('/tenant/inventory/query/stock/stats', query)
+
+export const fetchExpiryList = (query: ExpiryQuery) =>
+  getByUrl<PagedList<ExpiryRow> | null>('/tenant/inventory/query/expiry/list', query)
+
+/** Where a batch lies, known by its two days. */
+export const fetchExpiryPlaces = (
+  batch: Pick<ExpiryRow, 'goodsId' | 'skuId' | 'productionDate' | 'expiryDate'>,
+) => get<{ list?: WarehouseQty[] } | null>('/tenant/inventory/query/expiry/warehouseDetail', batch)
+
+export const fetchBatchList = (query: Paging & { keyword: string; hideDisabled: 1 }) =>
+  get<PagedList<BatchRow> | null>('/tenant/inventory/query/batch/list', query)
+
+/** Where a batch lies, known by its number. */
+export const fetchBatchPlaces = (batch: Pick<BatchRow, 'goodsId' | 'skuId' | 'batchNo'>) =>
+  get<{ list?: WarehouseQty[] } | null>('/tenant/inventory/query/batch/warehouseDetail', batch)
+
+export const fetchWarnings = (query: WarningQuery) =>
+  getByUrl<WarningList | null>('/tenant/inventory/query/warning/list', query)
+
+/** What became of one serial, newest first. */
+export const fetchSerialRecords = (query: Paging & { snId: number }) =>
+  get<PagedList<SerialRecord> | null>('/tenant/inventory/query/sn/flow/list', query)
 
 export const fetchStockDistribution = (params: { goodsId: number; skuId: number }) =>
   get<StockDistribution | null>('/tenant/inventory/query/stock/distribution', params)
