@@ -23,7 +23,6 @@ import type {
   StockRow,
   Stocktake,
   StocktakeRow,
-  StockTransfer,
   StockTransferRow,
   StockTotals,
   StockTransfer,
