@@ -10,14 +10,15 @@ interface Page<T> {
 
 const MOST_PAGES = 20
 
-/** Every row of a paged list, pages in order, up to 20 pages; a failed page rejects the whole walk. */
+/** Every row of a paged list, pages in order, up to 20 pages unless told otherwise; a failed page rejects the whole walk. */
 export async function fetchAllPages<T, P extends Paging>(
   fetchList: (params: P) => Promise<Page<T> | null>,
   params: P,
   pageSize = 100,
+  mostPages = MOST_PAGES,
 ): Promise<T[]> {
   const rows: T[] = []
-  for (let page = 1; page <= MOST_PAGES; page++) {
+  for (let page = 1; page <= mostPages; page++) {
     const reply = await fetchList({ ...params, page, pageSize })
     const list = reply?.list ?? []
     rows.push(...list)

@@ -1,0 +1,45 @@
+import type { SaveKind } from '@/utils/saves/saves'
+import { fetchFundTypes } from '../funds'
+
+const QUIET = { quiet: true }
+
+interface OfKind {
+  kind: 'income' | 'expense'
+}
+
+const pathOf = ({ kind }: OfKind, call: string) => `/tenant/funds/income/${kind}-type/${call}`
+const fetchTypes = async (kind: OfKind['kind']) => (await fetchFundTypes(kind, QUIET))?.list ?? []
+
+/** What other incomes or expenses are for: adds a type, or renames the one with that id. */
+export const fundTypeSave: SaveKind<OfKind & { id?: number; name: string; sort: number }> = {
+  name: 'fund-type',
+  noun: '类型',
+  steps: [
+    {
+      name: 'type',
+      path: (data) => pathOf(data, data.id ? 'edit' : 'add'),
+      body: ({ kind: _, ...body }) => body,
+      isRepeatable: ({ id = 0 }) => id > 0,
+      async find({ kind, id, name }, isKnown) {
+        if (id) return null
+        const types = await fetchTypes(kind)
+        return types.find((type) => type.name === name && !isKnown(type.id))?.id ?? null
+      },
+    },
+  ],
+}
+
+export const fundTypeDeletion: SaveKind<OfKind & { id: number }> = {
+  name: 'fund-type-delete',
+  noun: '类型',
+  verb: () => '删除',
+  steps: [
+    {
+      name: 'delete',
+      path: (data) => pathOf(data, 'delete'),
+      body: ({ id }) => ({ id }),
+      isRepeatable: () => true,
+      find: async ({ kind, id }) => ((await fetchTypes(kind)).some((type) => type.id === id) ? null : id),
+    },
+  ],
+}

@@ -1,0 +1,84 @@
+import { pageUrl } from '@/utils/navigation'
+import type { SaveKind } from '@/utils/saves/saves'
+import type { Extra } from '../call'
+import {
+  fetchOtherExpenseList,
+  fetchOtherExpenseView,
+  fetchOtherIncomeList,
+  fetchOtherIncomeView,
+} from '../funds'
+import type { MoneyDocQuery, OtherExpenseBody, OtherIncomeBody, PagedList } from '../records'
+import { fetchOwnOfDay } from './recognise'
+
+const QUIET = { quiet: true }
+
+interface OtherDocument {
+  id: number
+  bizDate: number
+  amount: number
+  isVoid: number
+}
+interface OtherCalls {
+  kind: 'income' | 'expense'
+  noun: string
+  list(query: MoneyDocQuery, extra: Extra): Promise<PagedList<OtherDocument> | null>
+  view(id: number, extra: Extra): Promise<OtherDocument | null>
+}
+
+/** Adds one or replaces the one with that id, and voids one. Its `bizDate` comes from `stampSecond`. */
+function savesOf<Body extends OtherIncomeBody | OtherExpenseBody>({ kind, noun, list, view }: OtherCalls) {
+  const name = `other-${kind}`
+  const path = `/tenant/funds/income/${name}`
+  const save: SaveKind<Body> = {
+    name,
+    noun,
+    steps: [
+      {
+        name: 'document',
+        path: ({ id }) => `${path}/${id ? 'edit' : 'add'}`,
+        body: (body) => body,
+        isRepeatable: ({ id = 0 }) => id > 0,
+        async find({ id, bizDate, amount }, isKnown) {
+          if (id) return null
+          const rows = await fetchOwnOfDay((query: MoneyDocQuery) => list(query, QUIET), bizDate)
+          const isIt = (row: OtherDocument) =>
+            row.bizDate === bizDate && Math.abs(row.amount - amount) < 0.005 && !isKnown(row.id)
+          return rows.find(isIt)?.id ?? null
+        },
+      },
+    ],
+    pageOf: ({ document }) => pageUrl('pages/funds/other-detail', { kind, id: document }),
+  }
+  const voiding: SaveKind<{ id: number }> = {
+    name: `${name}-void`,
+    noun,
+    verb: () => '作废',
+    steps: [
+      {
+        name: 'void',
+        path: () => `${path}/void`,
+        body: (body) => body,
+        isRepeatable: () => true,
+        find: async ({ id }) => ((await view(id, QUIET))?.isVoid === 1 ? id : null),
+      },
+    ],
+    pageOf: (booked) => pageUrl('pages/funds/other-detail', { kind, id: booked.void }),
+  }
+  return { save, voiding }
+}
+
+/** Money that came in or went out beside the goods. */
+export const otherMoney = {
+  income: savesOf<OtherIncomeBody>({
+    kind: 'income',
+    noun: '其他收入',
+    list: fetchOtherIncomeList,
+    view: fetchOtherIncomeView,
+  }),
+  expense: savesOf<OtherExpenseBody>({
+    kind: 'expense',
+    noun: '其他支出',
+    list: fetchOtherExpenseList,
+    view: fetchOtherExpenseView,
+  }),
+}

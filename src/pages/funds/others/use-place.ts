@@ -1,0 +1,89 @@
+import { shallowRef, watch } from 'vue'
+import { fetchAccounts, withAccount, type AccountChoice } from '@/api/accounts'
+import { fetchAllEnabledStores } from '@/api/lists'
+import type { Store } from '@/api/records'
+import { fetchUserPreference } from '@/api/settings'
+import { useChoices, type Choices } from '@/components/form-frame/choices'
+import { showToast } from '@/platform/feedback'
+import { chooseDefaultStore } from '@/utils/default-store'
+import { changeStore, newLine, type OtherDraft, type OtherLine } from './document'
+
+/** The store of a document, and the accounts there that share its amount. */
+export function usePlace(draft: OtherDraft) {
+  const stores = useChoices<Store>('other stores', async () => (await fetchAllEnabledStores()).list)
+  const accounts = shallowRef<Choices<AccountChoice>>(useChoices('other accounts', async () => []))
+
+  /** Each store has a list of its own: a late one of the store before fills nothing. */
+  function loadAccounts() {
+    const { storeId, storeName, saved } = draft
+    accounts.value = useChoices('other accounts', async () => {
+      if (storeId <= 0) return []
+      const list = (await fetchAccounts(storeId)).filter(
+        ({ storeText }) => !storeText || !storeName || storeText === storeName,
+      )
+      const own = saved?.storeId === storeId ? saved.lines : []
+      return own.reduce((all, { accountId, accountName }) => withAccount(all, accountId, accountName), list)
+    })
+    void accounts.value.load()
+  }
+
+  /** What no other row has taken. */
+  const choicesOf = (line: OtherLine) =>
+    accounts.value.list.filter(({ id }) => !draft.lines.some((one) => one !== line && one.accountId === id))
+
+  function chooseAccount(line: OtherLine, id: number) {
+    if (draft.lines.some((one) => one !== line && one.accountId === id))
+      return showToast('该账户已有一条金额，不能重复选择')
+    line.accountName = accounts.value.list.find((account) => account.id === id)?.name ?? ''
+    line.accountId = id
+  }
+
+  /** The first row begins with the first account. */
+  function presetAccount() {
+    const [first] = draft.lines
+    const account = first && !first.accountId ? choicesOf(first)[0] : undefined
+    if (first && account) chooseAccount(first, account.id)
+  }
+  watch(() => accounts.value.list, presetAccount)
+
+  function addLine() {
+    if (!draft.lines.at(-1)?.amount) return showToast('请先填写上一行金额')
+    const { list } = accounts.value
+    if (list.length && list.every(({ id }) => draft.lines.some(({ accountId }) => accountId === id)))
+      return showToast('本门店账户已全部添加，如需更换请先删除某行')
+    draft.lines.push(newLine())
+  }
+
+  function removeLine(at: number) {
+    if (draft.lines.length > 1) return draft.lines.splice(at, 1)
+    draft.lines = [newLine()]
+    presetAccount()
+  }
+
+  function chooseStore(id: number) {
+    if (id <= 0 || id === draft.storeId) return
+    changeStore(draft, id, stores.list.find((store) => store.id === id)?.name || `门店${id}`)
+    loadAccounts()
+  }
+
+  let preferredId = 0
+  /** The store of a new document, unless somebody was quicker. */
+  async function presetStore() {
+    const before = draft.storeId
+    const id = await chooseDefaultStore(stores.list, preferredId)
+    if (draft.storeId === before) chooseStore(id)
+  }
+
+  async function start() {
+    if (draft.storeId > 0) loadAccounts()
+    const preference = fetchUserPreference().catch((error: unknown) => {
+      console.warn('[other userpref]', error)
+      return null
+    })
+    await stores.load()
+    preferredId = (await preference)?.defaultStoreId ?? 0
+    if (draft.storeId <= 0) await presetStore()
+  }
+
+  return { stores, accounts, choicesOf, chooseAccount, addLine, removeLine, chooseStore, presetStore, start }
+}
