@@ -8,7 +8,7 @@ const QUIET = { quiet: true }
 const PATH = '/tenant/funds/account/transfer'
 
 /** Moves money from one account into another. Its `transferDate` comes from `stampSecond`. */
-export const transferSave: SaveKind<AccountTransferBody> = {
+export const accountTransferSave: SaveKind<AccountTransferBody> = {
   name: 'account-transfer',
   noun: '转账单',
   steps: [
@@ -31,7 +31,7 @@ export const transferSave: SaveKind<AccountTransferBody> = {
   pageOf: ({ transfer }) => pageUrl('pages/funds/transfer-detail', { id: transfer }),
 }
 
-export const transferDeletion: SaveKind<{ id: number }> = {
+export const accountTransferDeletion: SaveKind<{ id: number }> = {
   name: 'account-transfer-delete',
   noun: '转账单',
   verb: () => '删除',

@@ -8,8 +8,11 @@ import { stampSecond } from '@/utils/saves/second'
 import type { Fault } from '../../../service/frame/faults'
 import { signedIn, type Client } from '../../../service/testing'
 import type { SaleOrderBody, SaleReturnBody } from '../records'
+import { accountDeletion, accountSave } from './account'
+import { accountTransferDeletion, accountTransferSave } from './account-transfer'
 import { customerSave } from './customer'
 import { loadSaveKind, saveKindNames } from './kinds'
+import { otherMoney } from './other-money'
 import { customerDeletion, customerStatus } from './party-actions'
 import { paymentSave, paymentVoid, receiptSave, receiptVoid } from './settlement'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
@@ -290,6 +293,72 @@ test.each([LOST, CUT])(
     }
   },
 )
+
+const balanceOf = async (id: number): Promise<number> =>
+  (await client.get('/tenant/funds/account/account-overview/view', { id })).balance
+
+test.each([LOST, CUT])(
+  'what moves money between accounts, or beside the goods, does it once: %o',
+  async (fault) => {
+    const [from, to] = client.service.books.wallets.all()
+    const cents = async () =>
+      Promise.all([from!, to!].map(async ({ id }) => Math.round((await balanceOf(id)) * 100)))
+    const before = (await cents()) as [number, number]
+    const head = { storeId: store(), customerId: 0, supplierId: 0, salesmanId: 0, remark: '', amount: 2.5 }
+    const spent = { ...head, accountId: from!.id, items: [{ accountId: from!.id, amount: 2.5, sort: 0 }] }
+    const transfer = {
+      fromStoreId: store(),
+      toStoreId: store(),
+      fromAccountId: from!.id,
+      toAccountId: to!.id,
+    }
+    for (const [save, undo, body, moved] of [
+      [accountTransferSave, accountTransferDeletion, { ...transfer, amount: 2.5, remark: '' }, [-250, 250]],
+      [otherMoney.expense.save, otherMoney.expense.voiding, { ...spent, expenseType: '房租' }, [-250, 0]],
+      [otherMoney.income.save, otherMoney.income.voiding, { ...spent, incomeType: '利息' }, [250, 0]],
+    ] as Array<[SaveKind, SaveKind, object, [number, number]]>) {
+      const second = stampSecond()
+      const saved = await saveThrough(save, { ...body, bizDate: second, transferDate: second }, '/add', fault)
+      expect(saved.ending).toMatchObject({ state: 'saved' })
+      expect(await cents()).toEqual([before[0] + moved[0], before[1] + moved[1]])
+      const { id } = saved.ending as { id: number }
+      const undone = await saveThrough(
+        undo,
+        { id },
+        undo === accountTransferDeletion ? '/delete' : '/void',
+        fault,
+      )
+      expect(undone.ending).toMatchObject({ state: 'saved' })
+      expect(await cents()).toEqual(before)
+    }
+  },
+)
+
+test('an account is renamed while money comes in, and sent again: the money stays', async () => {
+  const text = { name: '转角支行', bankName: '', bankCard: '', remark: '' }
+  const made = await saveThrough(accountSave, { ...text, balance: 100, storeIds: [store()] }, '/add', LOST)
+  const { id } = made.ending as { id: number }
+  const talk = vi.mocked(httpRequest).getMockImplementation()!
+  vi.mocked(httpRequest).mockImplementation(async (request) => {
+    const reply = await talk(request).catch((error: unknown) => error as Error)
+    if (request.url.endsWith('/edit'))
+      await client.post('/tenant/funds/income/other-income/add', {
+        storeId: store(),
+        incomeType: '利息',
+        bizDate: stampSecond(),
+        items: [{ accountId: id, amount: 7 }],
+      })
+    if (reply instanceof Error) throw reply
+    return reply
+  })
+  // It arrives twice, and after either the account earns something.
+  await saveThrough(accountSave, { id, ...text, name: '街口支行' }, '/edit', LOST)
+  expect(await balanceOf(id)).toBe(114)
+  await saveThrough(accountSave, { id, ...text, balance: 50 })
+  expect(await balanceOf(id)).toBe(57)
+  await saveThrough(accountDeletion, { id, name: text.name, remark: '账户删除' }, '/delete', LOST)
+  expect(client.service.books.wallets.all().some((account) => account.id === id)).toBe(false)
+})
 
 test('a kept save finds its kind again by name', async () => {
   for (const name of saveKindNames) expect((await loadSaveKind(name))?.name).toBe(name)

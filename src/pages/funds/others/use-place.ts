@@ -82,7 +82,8 @@ export function usePlace(draft: OtherDraft) {
     })
     await stores.load()
     preferredId = (await preference)?.defaultStoreId ?? 0
-    if (draft.storeId <= 0) await presetStore()
+    if (draft.storeId <= 0) return presetStore()
+    draft.storeName ||= stores.list.find(({ id }) => id === draft.storeId)?.name ?? ''
   }
 
   return { stores, accounts, choicesOf, chooseAccount, addLine, removeLine, chooseStore, presetStore, start }
