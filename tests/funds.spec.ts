@@ -1,0 +1,252 @@
+import type { Locator } from '@playwright/test'
+import { findCustomer, readFigures } from './figures'
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+/** "¥1,250.00" as cents. */
+const readCents = (text: string | null) => Math.round(Number((text ?? '').replaceAll(/[^\d.-]/g, '')) * 100)
+
+/** A sum that is shown, once it has arrived. */
+async function readSum(place: Locator): Promise<number> {
+  await expect(place).toHaveText(/\d/)
+  return readCents(await place.textContent())
+}
+
+/** What the screens say: the customer's statement, all accounts together, and money in less money out this month. */
+async function readScreens(phone: Phone, customerId: number) {
+  const { top } = phone
+  await phone.openWith(`pages/funds/reconcile-customer-detail?id=${customerId}`)
+  const statement = await readSum(top.locator('.total'))
+  await phone.open('pages/funds/account-overview')
+  const balance = await readSum(top.locator('.total p'))
+  await phone.open('pages/funds/flow')
+  const sums = top.locator('.totals p')
+  return { statement, balance, flow: (await readSum(sums.first())) - (await readSum(sums.last())) }
+}
+
+test('a debt is collected from the statement; all screens agree after it, its edit and its void', async ({
+  phone,
+}) => {
+  const { top, toast } = phone
+  await phone.openAs(OWNER)
+  const customerId = findCustomer(phone, '李敏')
+  const before = await readScreens(phone, customerId)
+  const opening = await readFigures(phone, customerId)
+  expect(before).toMatchObject({ statement: opening.debt, balance: opening.balance })
+  const expectMoved = async (amount: number) => {
+    expect(await readScreens(phone, customerId)).toEqual({
+      statement: before.statement - amount,
+      balance: before.balance + amount,
+      flow: before.flow + amount,
+    })
+    expect((await readFigures(phone, customerId)).debt).toBe(opening.debt - amount)
+  }
+
+  await phone.open('pages/funds/reconcile-customer')
+  await top.getByRole('searchbox').fill('李敏')
+  await expect(top.locator('.debt')).toHaveCount(1)
+  await top.locator('.debt').click()
+  await expect(top.locator('h2')).toHaveText('李敏')
+  await top.getByRole('button', { name: '收款' }).click()
+  await expect(top.getByRole('textbox', { name: '本次收款' }).first()).toHaveValue('67.45')
+  // What she owes to another store stays.
+  const collected = await readSum(top.locator('.foot-bar b'))
+  await top.getByRole('button', { name: '提交' }).click()
+  await phone.expectPage('pages/funds/reconcile-customer-detail')
+  await expect.poll(() => readSum(top.locator('.total'))).toBe(opening.debt - collected)
+  await expectMoved(collected)
+
+  await phone.open('pages/funds/receipt')
+  await top.getByRole('button', { name: '李敏' }).first().click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByRole('textbox', { name: '本次收款' }).first().fill('10.05')
+  await top.getByRole('button', { name: '提交' }).click()
+  await phone.expectPage('pages/funds/receipt-detail')
+  await expectMoved(collected - 6745 + 1005)
+
+  await phone.open('pages/funds/receipt')
+  await top.getByRole('button', { name: '李敏' }).first().click()
+  await top.getByRole('button', { name: '作废' }).click()
+  await phone.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(toast).toHaveText('已作废')
+  await expectMoved(0)
+})
+
+test('a transfer whose reply got lost moves the money once; one account never stands on both sides', async ({
+  phone,
+}) => {
+  const { top, toast, notice, service } = phone
+  await phone.openAs(OWNER, 'pages/funds/account-overview')
+  const bank = top.locator('.accounts button', { hasText: '工商银行' }).filter({ hasText: '滨江店' })
+  const cash = top.locator('.accounts button', { hasText: '现金' }).filter({ hasText: '滨江店' })
+  const total = await readSum(top.locator('.total p'))
+  const read = async () => [await readSum(bank.locator('.amount')), await readSum(cash.locator('.amount'))]
+  const [bankBefore = 0, cashBefore = 0] = await read()
+
+  await bank.click()
+  await top.getByRole('button', { name: '转账' }).click()
+  const accounts = top.locator('.account')
+  await expect(accounts.first()).toContainText('工商银行')
+  await expect(top.locator('.store')).toHaveText(['滨江店', '滨江店'])
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('请选择转入账户')
+  await accounts.last().click()
+  await top.getByRole('option', { name: '工商银行' }).click()
+  await expect(accounts.first()).toContainText('选择账户')
+  await accounts.first().click()
+  await top.getByRole('option', { name: '工商银行' }).click()
+  await accounts.last().click()
+  await top.getByRole('option', { name: '现金' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('请输入转账金额')
+  await top.getByRole('textbox', { name: '转账金额' }).fill('12.346')
+
+  service.faults.add('/transfer/add', { loseReply: true })
+  await top.getByRole('button', { name: '保存' }).dblclick()
+  await expect(notice).toBeVisible()
+  await phone.expectPage('pages/funds/account-overview')
+  await expect(cash).toContainText(((cashBefore + 1235) / 100).toLocaleString('en'))
+  expect(await read()).toEqual([bankBefore - 1235, cashBefore + 1235])
+  expect(await readSum(top.locator('.total p'))).toBe(total)
+
+  await phone.open('pages/funds/transfer')
+  await top.locator('.transfer').first().click()
+  await expect(top.locator('.sum')).toContainText('12.35')
+  await top.getByRole('button', { name: '删除' }).click()
+  await phone.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await phone.expectPage('pages/funds/transfer')
+  await expect(top.locator('.transfer', { hasText: '12.35' })).toHaveCount(0)
+  await phone.open('pages/funds/account-overview')
+  await expect(bank).toBeVisible()
+  expect(await read()).toEqual([bankBefore, cashBefore])
+})
+
+test('an account is added to a store, renamed and deleted; its money counts in that store alone', async ({
+  phone,
+}) => {
+  const { top, toast, page } = phone
+  await phone.openAs(OWNER, 'pages/funds/account-overview')
+  const before = await readSum(top.locator('.total p'))
+  await top.getByRole('button', { name: '新增' }).click()
+  const save = top.getByRole('button', { name: '保存' })
+  await save.click()
+  await expect(toast).toHaveText('请输入账户名称')
+  await top.getByRole('textbox', { name: '账户名称' }).fill('农商银行')
+  await save.click()
+  await expect(toast).toHaveText('请选择所属门店')
+  await top.getByRole('button', { name: '所属门店' }).click()
+  await top.getByRole('option', { name: '滨江店' }).click()
+  await top.getByRole('textbox', { name: '余额' }).fill('1,000.5')
+  await save.click()
+  await phone.expectPage('pages/funds/account-overview')
+  const row = top.locator('.accounts button', { hasText: '农商银行' })
+  await expect(row).toContainText('1,000.50')
+  expect(await readSum(top.locator('.total p'))).toBe(before + 100050)
+  await top.getByRole('button', { name: '全部门店' }).click()
+  await top.getByRole('option', { name: '总店' }).click()
+  await expect(row).toHaveCount(0)
+  await top.getByRole('button', { name: '总店' }).first().click()
+  await top.getByRole('option', { name: '滨江店' }).click()
+
+  await row.click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await expect(top.getByRole('textbox', { name: '当前余额' })).toHaveValue('1000.50')
+  await top.getByRole('textbox', { name: '账户名称' }).fill('农商银行 6217')
+  await save.click()
+  await expect(row).toContainText('农商银行 6217')
+  await expect(row).toContainText('1,000.50')
+
+  await top.locator('.accounts button', { hasText: '现金' }).click()
+  await top.getByRole('button', { name: '删除' }).click()
+  await expect(toast).toHaveText('「现金」账户不可删除')
+  await top.getByRole('button', { name: '关闭' }).click()
+  await row.click()
+  await top.getByRole('button', { name: '删除' }).click()
+  await expect(page.getByRole('dialog').last()).toContainText('确定删除账户「农商银行 6217」（滨江店）？')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(toast).toHaveText('删除成功')
+  await expect(row).toHaveCount(0)
+})
+
+test('an expense over two accounts is paid, changed in one and voided', async ({ phone }) => {
+  const { top, toast, page, service } = phone
+  await phone.openAs(OWNER, 'pages/funds/other')
+  await top.getByRole('tab', { name: '其他支出' }).click()
+  const sum = top.locator('.total .amount')
+  const before = await readSum(sum)
+
+  await top.getByRole('button', { name: '新增支出' }).click()
+  await expect(top.locator('.amount-stage')).toContainText('现金')
+  await top.getByRole('button', { name: '添加账户' }).click()
+  await expect(toast).toHaveText('请先填写上一行金额')
+  await top.getByRole('textbox', { name: '金额' }).fill('33.333')
+  await top.getByRole('button', { name: '添加账户' }).click()
+  await top.getByRole('button', { name: '选择账户' }).click()
+  await expect(top.getByRole('option')).toHaveText(['工商银行（总店）'])
+  await top.getByRole('option').click()
+  await top.getByRole('textbox', { name: '第 2 行金额' }).fill('33.333')
+  await top.getByRole('button', { name: '添加账户' }).click()
+  await expect(toast).toHaveText('本门店账户已全部添加，如需更换请先删除某行')
+
+  // Money of another store never pays for this one.
+  await top.getByRole('button', { name: '总店' }).click()
+  await top.getByRole('option', { name: '滨江店' }).click()
+  await expect(top.locator('.line').first()).toContainText('现金')
+  await expect(top.locator('.line').last()).toContainText('选择账户')
+  await top.getByRole('button', { name: '房租' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('第 2 行请选择账户')
+  await top.getByRole('button', { name: '选择账户' }).click()
+  await top.getByRole('option', { name: '工商银行（滨江店）' }).click()
+  await top.getByRole('button', { name: '保存' }).dblclick()
+  await phone.expectPage('pages/funds/other')
+  await expect(sum).toContainText(((before + 6666) / 100).toLocaleString('en'))
+  const { items, storeId } = service.books.others.all().at(-1)!
+  const storesOf = items.map(({ accountId }) => service.books.wallets.get(accountId)!.storeId)
+  expect(storesOf).toEqual([storeId, storeId])
+
+  await top.locator('.outlay').first().click()
+  await expect(top.locator('.sum')).toContainText('66.66')
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByRole('tab', { name: '其他收入' }).click()
+  await expect(toast).toHaveText('编辑时不能切换单据类型')
+  await top.getByRole('button', { name: '移除' }).last().click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/funds/other-detail')
+  await expect(top.locator('.sum')).toContainText('33.33')
+  await top.getByRole('button', { name: '作废' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(top.locator('.void-stamp')).toBeVisible()
+  await phone.back()
+  await expect(sum).toContainText((before / 100).toLocaleString('en'))
+})
+
+test('a late list of another period is dropped; a statement that fails offers to try again', async ({
+  phone,
+}) => {
+  const { top, service } = phone
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/funds/reconcile-customer-detail?id=${findCustomer(phone, '李敏')}&name=50%2525`)
+  await expect(top.locator('h2')).toHaveText('李敏')
+  service.faults.add('/customer-recon/flow', { status: 500 })
+  const month = top.locator('.date-field')
+  await month.click()
+  await top.getByRole('dialog').getByText('11', { exact: true }).click()
+  await phone.page.waitForTimeout(400)
+  await top.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(month).toHaveText('2026-11')
+  await expect(top.locator('.total')).toContainText('--')
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top.locator('.total')).not.toContainText('--')
+  await expect(top.locator('h3').first()).toContainText('2026.11.')
+
+  await phone.open('pages/funds/flow')
+  const dates = top.locator('h2')
+  await expect(dates.first()).toContainText('2026-12')
+  service.faults.add('/flow/list', { delay: 1200 })
+  await top.getByRole('searchbox').fill('XS')
+  await phone.page.waitForTimeout(500)
+  await top.getByRole('searchbox').fill('没有的单号')
+  await expect(top).toContainText('没有符合条件的流水')
+  await phone.page.waitForTimeout(1200)
+  await expect(dates).toHaveCount(0)
+})
