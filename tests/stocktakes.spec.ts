@@ -1,6 +1,7 @@
 import type { ScanCartLine } from '../src/pages/common/scan-hand-off'
 import { placeKey, stockOf } from '../service/ledgers/stock'
 import { expect, OWNER, test, type Phone } from './fixtures'
+import { swipe } from './touch'
 
 const EDITOR = 'pages/inventory/stocktake-add'
 
@@ -137,4 +138,17 @@ test('a count is confirmed as its difference, and tells what has moved since', a
   expect(stocks()).toEqual(
     before.map((stock, at) => stock + count.items[at]!.actualStock - count.items[at]!.bookStock),
   )
+})
+
+test('a line is swiped aside before it can be taken out', async ({ phone }) => {
+  const { page, top } = phone
+  await openWithScanned(phone, goodsOf(phone).filter(isPlain).slice(0, 3).map(scanned))
+  const name = await top.locator('.count-line h3').nth(1).innerText()
+  const { x, y } = (await top.locator('.count-line h3').nth(1).boundingBox())!
+  await swipe(page, { x: x + 120, y: y + 5 }, { x: x - 20, y: y + 5 })
+  await top.locator('.count-cell').nth(1).getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText(`确定删除「${name}」？`)).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.locator('.count-line')).toHaveCount(2)
+  await expect(top.locator('.count-line h3').filter({ hasText: name })).toHaveCount(0)
 })
