@@ -220,12 +220,36 @@ test('an expense over two accounts is paid, changed in one and voided', async ({
   await expect(sum).toContainText((before / 100).toLocaleString('en'))
 })
 
+test('who owes is narrowed by a category with all below it, and forgets it on the other tab', async ({
+  phone,
+}) => {
+  const { top, service } = phone
+  await phone.openAs(OWNER, 'pages/funds/reconcile-customer')
+  const count = top.locator('.above-card')
+  const customers = service.books.customers.all()
+  await expect(count).toContainText(`共 ${customers.length} 个客户`)
+  await top.getByRole('button', { name: '筛选' }).click()
+  await top.getByRole('button', { name: '客户分类' }).click()
+  await top.getByRole('option', { name: '零售客户' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  const retail = service.books.customerCategories.all().find(({ name }) => name === '零售客户')!
+  const below = service.books.customerCategories.all().filter(({ parentId }) => parentId === retail.id)
+  const ids = [retail, ...below].map(({ id }) => id)
+  const found = customers.filter(({ categoryId }) => ids.includes(categoryId)).length
+  expect(found).toBeLessThan(customers.length)
+  await expect(count).toContainText(`共 ${found} 个客户`)
+  await top.getByRole('tab', { name: '供应商对账' }).click()
+  await expect(count).toContainText(`共 ${service.books.suppliers.all().length} 个供应商`)
+})
+
 test('a late list of another period is dropped; a statement that fails offers to try again', async ({
   phone,
 }) => {
   const { top, service } = phone
   await phone.openAs(OWNER)
+  service.faults.add('/customer-recon/flow', { delay: 800 })
   await phone.openWith(`pages/funds/reconcile-customer-detail?id=${findCustomer(phone, '李敏')}&name=50%2525`)
+  await expect(top.locator('h2')).toHaveText('50%25')
   await expect(top.locator('h2')).toHaveText('李敏')
   service.faults.add('/customer-recon/flow', { status: 500 })
   const month = top.locator('.date-field')

@@ -1,31 +1,25 @@
-import { shallowRef, watch } from 'vue'
-import { fetchAccounts, withAccount, type AccountChoice } from '@/api/accounts'
+import { computed, watch } from 'vue'
+import { withAccount } from '@/api/accounts'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
-import { useChoices, type Choices } from '@/components/form-frame/choices'
+import { useChoices } from '@/components/form-frame/choices'
 import { showToast } from '@/platform/feedback'
 import { chooseDefaultStore } from '@/utils/default-store'
+import { useStoreAccounts } from '../parts/store-accounts'
 import { changeStore, newLine, type OtherDraft, type OtherLine } from './document'
 
 /** The store of a document, and the accounts there that share its amount. */
 export function usePlace(draft: OtherDraft) {
   const stores = useChoices<Store>('other stores', async () => (await fetchAllEnabledStores()).list)
-  const accounts = shallowRef<Choices<AccountChoice>>(useChoices('other accounts', async () => []))
-
-  /** Each store has a list of its own: a late one of the store before fills nothing. */
-  function loadAccounts() {
-    const { storeId, storeName, saved } = draft
-    accounts.value = useChoices('other accounts', async () => {
-      if (storeId <= 0) return []
-      const list = (await fetchAccounts(storeId)).filter(
-        ({ storeText }) => !storeText || !storeName || storeText === storeName,
-      )
-      const own = saved?.storeId === storeId ? saved.lines : []
-      return own.reduce((all, { accountId, accountName }) => withAccount(all, accountId, accountName), list)
-    })
-    void accounts.value.load()
-  }
+  const accountsOf = useStoreAccounts('other', (list, storeId) => {
+    const { saved } = draft
+    const name = stores.list.find(({ id }) => id === storeId)?.name
+    const ofStore = list.filter(({ storeText }) => !storeText || !name || storeText === name)
+    const own = saved?.storeId === storeId ? saved.lines : []
+    return own.reduce((all, { accountId, accountName }) => withAccount(all, accountId, accountName), ofStore)
+  })
+  const accounts = computed(() => accountsOf(draft.storeId))
 
   /** What no other row has taken. */
   const choicesOf = (line: OtherLine) =>
@@ -45,6 +39,7 @@ export function usePlace(draft: OtherDraft) {
     if (first && account) chooseAccount(first, account.id)
   }
   watch(() => accounts.value.list, presetAccount)
+  watch(accounts, (choices) => void choices.load(), { immediate: true })
 
   function addLine() {
     if (!draft.lines.at(-1)?.amount) return showToast('请先填写上一行金额')
@@ -63,7 +58,6 @@ export function usePlace(draft: OtherDraft) {
   function chooseStore(id: number) {
     if (id <= 0 || id === draft.storeId) return
     changeStore(draft, id, stores.list.find((store) => store.id === id)?.name || `门店${id}`)
-    loadAccounts()
   }
 
   let preferredId = 0
@@ -75,7 +69,6 @@ export function usePlace(draft: OtherDraft) {
   }
 
   async function start() {
-    if (draft.storeId > 0) loadAccounts()
     const preference = fetchUserPreference().catch((error: unknown) => {
       console.warn('[other userpref]', error)
       return null

@@ -1,9 +1,10 @@
-import { shallowRef, watch } from 'vue'
-import { fetchAccounts, presetAccount, withAccount, type AccountChoice } from '@/api/accounts'
+import { computed, watch } from 'vue'
+import { presetAccount, withAccount } from '@/api/accounts'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store, UserPreference } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
-import { useChoices, type Choices } from '@/components/form-frame/choices'
+import { useChoices } from '@/components/form-frame/choices'
+import { useStoreAccounts } from '../parts/store-accounts'
 
 /** A document that stands in a store and moves money there. */
 export interface Placed {
@@ -19,18 +20,11 @@ export interface Placed {
 export function usePlace(tag: string, document: Placed) {
   let preference: Partial<UserPreference> = {}
   const stores = useChoices<Store>(`${tag} stores`, async () => (await fetchAllEnabledStores()).list)
-  const accounts = shallowRef<Choices<AccountChoice>>(useChoices(`${tag} accounts`, async () => []))
-
-  /** Each store has a list of its own: a late one of the store before fills nothing. */
-  function loadAccounts() {
-    const { storeId } = document
-    accounts.value = useChoices(`${tag} accounts`, async () => {
-      const list = await fetchAccounts(storeId)
-      const { saved } = document
-      return saved?.storeId === storeId ? withAccount(list, saved.accountId, saved.accountName) : list
-    })
-    void accounts.value.load()
-  }
+  const accountsOf = useStoreAccounts(tag, (list, storeId) => {
+    const { saved } = document
+    return saved?.storeId === storeId ? withAccount(list, saved.accountId, saved.accountName) : list
+  })
+  const accounts = computed(() => accountsOf(document.storeId))
 
   watch(
     () => accounts.value.list,
@@ -45,6 +39,8 @@ export function usePlace(tag: string, document: Placed) {
     },
   )
 
+  watch(accounts, (choices) => void choices.load(), { immediate: true })
+
   function chooseAccount(id: number) {
     const account = accounts.value.list.find((one) => one.id === id)
     Object.assign(document, { accountId: id, accountName: account?.name ?? '' })
@@ -53,7 +49,6 @@ export function usePlace(tag: string, document: Placed) {
   function chooseStore(id: number) {
     const store = stores.list.find((one) => one.id === id)
     Object.assign(document, { storeId: id, storeName: store?.name ?? '', accountId: 0, accountName: '' })
-    loadAccounts()
   }
 
   /** Until somebody chooses: the user's own store, else the first. A saved document has one. */
@@ -68,7 +63,6 @@ export function usePlace(tag: string, document: Placed) {
     const store = find(preference.defaultStoreId) ?? stores.list[0]
     if (document.storeId <= 0 && store) return chooseStore(store.id)
     document.storeName ||= find(document.storeId)?.name ?? ''
-    loadAccounts()
   }
 
   return { stores, accounts, chooseAccount, chooseStore, start }

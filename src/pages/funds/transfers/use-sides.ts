@@ -1,10 +1,10 @@
 import { computed, watch } from 'vue'
-import { fetchAccounts, type AccountChoice } from '@/api/accounts'
 import { fetchAccountOverviewView } from '@/api/funds'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
-import { useChoices, type Choices } from '@/components/form-frame/choices'
+import { useChoices } from '@/components/form-frame/choices'
+import { useStoreAccounts } from '../parts/store-accounts'
 import { chooseAccount, type SideName, type TransferDraft } from './transfer'
 
 const sideNames = ['from', 'to'] as const
@@ -12,17 +12,7 @@ const sideNames = ['from', 'to'] as const
 /** The stores and accounts of both sides. A store's accounts are read once for both. */
 export function useSides(transfer: TransferDraft, preset: { storeId: number; accountId: number }) {
   const stores = useChoices<Store>('transfer stores', async () => (await fetchAllEnabledStores()).list)
-  const accounts = new Map<number, Choices<AccountChoice>>()
-
-  function accountsOf(storeId: number): Choices<AccountChoice> {
-    const known = accounts.get(storeId)
-    if (known) return known
-    const choices = useChoices<AccountChoice>('transfer accounts', async () =>
-      storeId > 0 ? fetchAccounts(storeId) : [],
-    )
-    accounts.set(storeId, choices)
-    return choices
-  }
+  const accountsOf = useStoreAccounts('transfer')
 
   const sides = computed(() =>
     sideNames.map((name) => {
