@@ -96,7 +96,12 @@ test('what was not found is counted 0, serials and batches too', async ({ phone 
 
   // All serials of the books are offered; two of them are found.
   await search(serial.name)
+  service.faults.add('/tenant/inventory/query/sn/list', { status: 500 }, 1)
   await page.locator('.picker-card .choose button').click()
+  // Those that are missing from a list go out of stock: half of them are none.
+  await expect(page.getByText('序列号加载失败')).toBeVisible()
+  await expect(page.getByText('添加序列号')).toHaveCount(0)
+  await page.getByRole('button', { name: '重试' }).click()
   const serials = page.getByRole('button', { name: /^移除 / })
   const stock = stockAt(phone, serial.skus[0]!.id, place.id)
   await expect(serials).toHaveCount(stock)

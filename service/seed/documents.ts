@@ -164,8 +164,11 @@ export function addDocuments(ground: SeedGround) {
 
   // Serials come in first and go out later; one comes back.
   const serials = ['无线鼠标', '蓝牙耳机', '移动电源'].map(find)
-  const sns = (entry: GoodsRecord) =>
-    Array.from({ length: 12 }, (_, index) => `SN${entry.id}${String(index + 1).padStart(3, '0')}`)
+  /** The same whatever else the shop begins with: people and tests know them by heart. */
+  const sns = (entry: GoodsRecord) => {
+    const kind = 430 + 2 * serials.indexOf(entry)
+    return Array.from({ length: 12 }, (_, index) => `SN${kind}${String(index + 1).padStart(3, '0')}`)
+  }
   for (const entry of serials) buy(60, [bought(entry, 12, { snList: sns(entry) })])
 
   const orders: TradeRecord[] = []
