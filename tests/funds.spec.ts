@@ -204,7 +204,7 @@ test('an expense over two accounts is paid, changed in one and voided', async ({
   const storesOf = items.map(({ accountId }) => service.books.wallets.get(accountId)!.storeId)
   expect(storesOf).toEqual([storeId, storeId])
 
-  await top.locator('.outlay').first().click()
+  await top.locator('.money-row').first().click()
   await expect(top.locator('.sum')).toContainText('66.66')
   await top.getByRole('button', { name: '编辑' }).click()
   await top.getByRole('tab', { name: '其他收入' }).click()

@@ -39,7 +39,7 @@ export function usePlace(draft: OtherDraft) {
     if (first && account) chooseAccount(first, account.id)
   }
   watch(() => accounts.value.list, presetAccount)
-  watch(accounts, (choices) => void choices.load(), { immediate: true })
+  watch(accounts, (choices) => void choices.load(), { immediate: true, flush: 'sync' })
 
   function addLine() {
     if (!draft.lines.at(-1)?.amount) return showToast('请先填写上一行金额')

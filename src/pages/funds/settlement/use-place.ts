@@ -39,7 +39,7 @@ export function usePlace(tag: string, document: Placed) {
     },
   )
 
-  watch(accounts, (choices) => void choices.load(), { immediate: true })
+  watch(accounts, (choices) => void choices.load(), { immediate: true, flush: 'sync' })
 
   function chooseAccount(id: number) {
     const account = accounts.value.list.find((one) => one.id === id)
