@@ -12,7 +12,7 @@ const contentOf = ({ skuId, qty, remark, items }: RecipeBody) => ({
   skuId,
   qty,
   remark,
-  items: items.map((item) => ({ skuId: item.skuId, qty: item.qty, unitName: item.unitName })),
+  items: items.map((item) => ({ skuId: item.skuId, qty: item.qty })),
 })
 
 /** Adds one, or replaces the one with that id. */

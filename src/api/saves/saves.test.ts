@@ -10,10 +10,12 @@ import { signedIn, type Client } from '../../../service/testing'
 import type { SaleOrderBody, SaleReturnBody } from '../records'
 import { accountDeletion, accountSave } from './account'
 import { accountTransferDeletion, accountTransferSave } from './account-transfer'
+import { assemblySave, assemblyVoid, disassemblySave, disassemblyVoid } from './assembly'
 import { customerSave } from './customer'
 import { loadSaveKind, saveKindNames } from './kinds'
 import { otherMoney } from './other-money'
 import { customerDeletion, customerStatus } from './party-actions'
+import { recipeDeletion, recipeSave } from './recipe'
 import { paymentSave, paymentVoid, receiptSave, receiptVoid } from './settlement'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
 import { stocktakeConfirm, stocktakeSave, stocktakeVoid, transferSave, transferVoid } from './stock-documents'
@@ -246,6 +248,54 @@ test.each(documents)('of two equal documents neither is lost or doubled: $1', as
   }
   expect(count()).toBe(before + 2)
 })
+
+test.each([LOST, CUT])(
+  'goods are put together, taken apart and written down as a recipe once: %o',
+  async (fault) => {
+    const { assemblies, recipes, goods: catalogue, warehouses } = client.service.books
+    const [whole, part] = catalogue.all().map(({ id, skus }) => ({ goodsId: id, skuId: skus[0]!.id }))
+    const warehouseId = warehouses.all()[0]!.id
+    const taken = { ...part, warehouseId, qty: 2, unitCost: 3 }
+    for (const [save, remove, path] of [
+      [assemblySave, assemblyVoid, '/assemble'],
+      [disassemblySave, disassemblyVoid, '/disassemble'],
+    ] as const) {
+      const before = assemblies.all().length
+      // An equal one before it is another.
+      for (const [sent, added] of [
+        [{}, 1],
+        [fault, 2],
+      ] as const) {
+        const body = {
+          ...whole,
+          warehouseId,
+          qty: 1,
+          bizDate: stampSecond(),
+          storeId: store(),
+          items: [taken],
+        }
+        const { ending } = await saveThrough(save as SaveKind<object>, body, `${path}/add`, sent)
+        expect(assemblies.all()).toHaveLength(before + added)
+        expect(ending).toMatchObject({ state: 'saved', id: assemblies.all().at(-1)!.id })
+      }
+      const { id } = assemblies.all().at(-1)!
+      expect((await saveThrough(remove, { id }, `${path}/void`, fault)).ending).toMatchObject({
+        state: 'saved',
+      })
+      expect(assemblies.all().at(-1)).toMatchObject({ id, isVoid: true })
+    }
+    const before = recipes.all().length
+    const body = { ...whole, qty: 1, remark: '', items: [{ ...part, qty: 2, sort: 0 }] }
+    const saved = await saveThrough(recipeSave as SaveKind<object>, body, '/bom/add', fault)
+    expect(recipes.all()).toHaveLength(before + 1)
+    const { id } = recipes.all().at(-1)!
+    expect(saved.ending).toMatchObject({ state: 'saved', id })
+    expect((await saveThrough(recipeDeletion, { id }, '/bom/delete', fault)).ending).toMatchObject({
+      state: 'saved',
+    })
+    expect(recipes.all()).toHaveLength(before)
+  },
+)
 
 test.each([LOST, CUT])('a receipt and a payment are booked once, and voided: %o', async (fault) => {
   const settlements = () => client.service.books.settlements.all()

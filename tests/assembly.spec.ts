@@ -1,0 +1,172 @@
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const assemblies = (phone: Phone) => phone.service.books.assemblies.all()
+const recipes = (phone: Phone) => phone.service.books.recipes.all()
+const count = (phone: Phone) => phone.top.getByLabel('数量', { exact: true })
+const saveButton = (phone: Phone) => phone.top.getByRole('button', { name: '保存', exact: true })
+
+/** Adds one of what is found in the open picker. */
+async function pickGoods(phone: Phone, name: string) {
+  const picker = phone.page.locator('.goods-picker')
+  await picker.getByPlaceholder(/名称/).fill(name)
+  const card = picker.locator('.picker-card').filter({ hasText: name }).first()
+  await expect(picker.locator('.picker-card').first()).toContainText(name)
+  await card.getByRole('button', { name: '增加' }).click()
+  return picker
+}
+
+async function takeRecipe(phone: Phone, name: string) {
+  await phone.top.getByRole('button', { name: /从配方带入|^配方$/ }).click()
+  await phone.page.locator('.recipe', { hasText: name }).last().click()
+  await expect(phone.toast).toHaveText('已带入配方')
+}
+
+test('goods are put together by their recipe, with another part and a fee; the recipe can be replaced', async ({
+  phone,
+}) => {
+  await phone.openAs(OWNER, 'pages/inventory/assembly')
+  const before = assemblies(phone).length
+  await phone.top.getByRole('button', { name: '组装', exact: true }).click()
+  await phone.expectPage('pages/inventory/assembly-add')
+  await expect(phone.top.getByRole('button', { name: '现金（总店）' })).toBeVisible()
+
+  await takeRecipe(phone, '零食大礼包')
+  await phone.top.getByRole('button', { name: '选择商品' }).click()
+  const picker = await pickGoods(phone, '抽纸')
+  await picker.getByRole('button', { name: '选好了' }).click()
+  await expect(phone.top.locator('.part-line')).toHaveCount(4)
+
+  await count(phone).fill('2.9')
+  await phone.top.getByLabel('组装费').fill('10')
+  await expect(count(phone)).toHaveValue('2')
+  await phone.top.getByRole('button', { name: '存为配方' }).click()
+  await saveButton(phone).click()
+
+  await phone.expectPage('pages/inventory/assembly')
+  await expect(phone.page.getByText('该组合件已有配方，是否替换为新配方？')).toBeVisible()
+  await phone.page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toHaveText('配方已替换')
+
+  expect(assemblies(phone)).toHaveLength(before + 1)
+  const saved = assemblies(phone).at(-1)!
+  expect(saved).toMatchObject({ kind: 'assembly', qty: 2, fee: 10 })
+  const recipe = recipes(phone).find(({ skuId }) => skuId === saved.skuId)!
+  expect(recipe).toMatchObject({ qty: 2 })
+  expect(recipe.items.map(({ skuId, qty }) => [skuId, qty])).toEqual(
+    saved.items.map(({ skuId, qty }) => [skuId, qty]),
+  )
+  await expect(phone.top.locator('.order').first()).toContainText('零食大礼包')
+})
+
+test('what is chosen in the picker counts once it is confirmed; goods are no part of themselves', async ({
+  phone,
+}) => {
+  await phone.openAs(OWNER, 'pages/inventory/bom-add')
+  await phone.top.getByRole('button', { name: '选择商品' }).first().click()
+  let picker = phone.page.locator('.goods-picker')
+  await picker.getByRole('button', { name: '选好了' }).click()
+  await expect(phone.toast).toHaveText('请先选择商品')
+  await pickGoods(phone, '看球零食桶')
+  await picker.getByRole('button', { name: '增加' }).first().click()
+  await picker.getByRole('button', { name: '选好了' }).click()
+  await expect(count(phone)).toHaveValue('2')
+
+  await phone.top.getByRole('button', { name: '选择商品' }).click()
+  picker = await pickGoods(phone, '看球零食桶')
+  await picker.getByRole('button', { name: '选好了' }).click()
+  await expect(phone.toast).toHaveText('子件不能与组合件相同')
+  await saveButton(phone).click()
+  await expect(phone.toast).toHaveText('请至少添加一个子件')
+
+  // Variants wait in the picker, and go with it when it is closed.
+  for (const isConfirmed of [false, true]) {
+    await phone.top.getByRole('button', { name: '选择商品' }).click()
+    await picker.getByPlaceholder(/名称/).fill('T恤')
+    await picker.getByRole('button', { name: '选规格' }).click()
+    const sheet = phone.page.locator('.variants-sheet')
+    await sheet.getByRole('button', { name: '增加' }).nth(1).click()
+    await sheet.getByRole('button', { name: '确定' }).click()
+    await expect(phone.toast).toHaveText('已加入待选')
+    if (isConfirmed) await picker.getByRole('button', { name: '选好了' }).click()
+    else await phone.back()
+    await expect(phone.top.locator('.part-line')).toHaveCount(isConfirmed ? 1 : 0)
+  }
+  const made = recipes(phone).length
+  await saveButton(phone).click()
+  await phone.expectPage('pages/inventory/bom')
+  expect(recipes(phone)).toHaveLength(made + 1)
+  expect(recipes(phone).at(-1)).toMatchObject({ qty: 2, items: [{ qty: 1 }] })
+})
+
+test('another store has its own warehouses and account; an edited order stays where it was booked', async ({
+  phone,
+}) => {
+  await phone.openAs(OWNER, 'pages/inventory/disassembly-add')
+  await takeRecipe(phone, '办公文具礼盒')
+  await phone.top.getByRole('button', { name: '总店' }).first().click()
+  await phone.page.getByRole('option', { name: '滨江店' }).click()
+  await expect(phone.top.locator('.part-line .warehouse-button').first()).toHaveText('滨江店')
+  await expect(phone.top.getByRole('button', { name: /（滨江店）/ })).toBeVisible()
+  await saveButton(phone).click()
+  await expect(phone.toast).toContainText('库存不足')
+  phone.service.books.settings.allowNegativeStock = 1
+  await saveButton(phone).click()
+  await phone.expectPage('pages/inventory/disassembly')
+  const { id, warehouseId, items } = assemblies(phone).at(-1)!
+  expect(new Set([warehouseId, ...items.map((item) => item.warehouseId)]).size).toBe(1)
+
+  const old = assemblies(phone).find(({ kind, status, isVoid }) => kind === 'assembly' && status && !isVoid)!
+  const before = [old, ...old.items].map((one) => [one.id, one.skuId, one.warehouseId])
+  await phone.openWith(`pages/inventory/assembly-add?id=${old.id}`)
+  await count(phone).fill('7')
+  await saveButton(phone).click()
+  await phone.expectPage('pages/inventory/assembly')
+  const edited = assemblies(phone).find((order) => order.id === old.id)!
+  expect(edited).toMatchObject({ qty: 7, date: old.date, operatorId: old.operatorId, fee: old.fee })
+  expect([edited, ...edited.items].map((one) => [one.id, one.skuId, one.warehouseId])).toEqual(before)
+  expect(assemblies(phone).at(-1)!.id).toBe(id)
+})
+
+test('an order that did not arrive can not be edited', async ({ phone }) => {
+  const { id } = assemblies(phone)[0]!
+  await phone.openAs(OWNER)
+  phone.service.faults.add('/assemble/view', { drop: true })
+  await phone.openWith(`pages/inventory/assembly-add?id=${id}`)
+  await expect(phone.top.getByText('加载失败，暂时不能编辑')).toBeVisible()
+  await expect(saveButton(phone)).toHaveCount(0)
+  await phone.top.getByRole('button', { name: '重新加载' }).click()
+  await expect(saveButton(phone)).toBeVisible()
+})
+
+test('orders are listed, narrowed, voided; recipes deleted', async ({ phone }) => {
+  await phone.openAs(OWNER, 'pages/inventory/assembly')
+  const rows = phone.top.locator('.order')
+  await expect(rows).toHaveCount(8)
+
+  // What is chosen and left beside the sheet counts from the next reading on, not for the next page.
+  await phone.top.getByRole('button', { name: '筛选' }).click()
+  await phone.page.getByRole('button', { name: '今日' }).click()
+  await phone.back()
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect(rows).not.toHaveCount(8)
+  await phone.top.getByRole('button', { name: '筛选' }).click()
+  await phone.page.getByRole('button', { name: '重置' }).click()
+
+  await rows.filter({ hasText: '已完成' }).first().click()
+  await phone.expectPage('pages/inventory/assembly-detail')
+  const no = /ZH\d+/.exec(await phone.top.locator('.facts').innerText())![0]
+  await phone.top.getByRole('button', { name: '作废' }).click()
+  await phone.page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toHaveText('已作废')
+  await expect(phone.top.getByRole('button', { name: '打印' })).toHaveCount(0)
+  await phone.back()
+  await expect(phone.top.getByText(no)).toHaveCount(0)
+
+  await phone.openWith('pages/inventory/bom')
+  await phone.top.locator('.recipe', { hasText: '学生文具包' }).click()
+  await phone.top.getByRole('button', { name: '删除' }).click()
+  await phone.page.getByRole('button', { name: '确定' }).click()
+  await phone.expectPage('pages/inventory/bom')
+  await expect(phone.top.getByText('看球零食桶')).toBeVisible()
+  await expect(phone.top.getByText('学生文具包')).toHaveCount(0)
+})
