@@ -133,6 +133,34 @@ test('serials are stored with their warehouse at once; a line that moves leaves 
   await expect(line).toContainText('0个')
 })
 
+test('parts are scanned many in a row, or one at a time, at what their own unit costs', async ({
+  phone,
+  page,
+}) => {
+  await phone.openAs(OWNER, 'pages/inventory/assembly-add')
+  await phone.top.getByRole('button', { name: '扫码添加' }).last().click()
+  await phone.expectPage('pages/common/scan-code')
+  const sheet = page.getByRole('dialog', { name: '商品库里没有这个条码' })
+  await expect(sheet).toContainText('BOX-0815', { timeout: 15_000 })
+  await sheet.getByText('继续扫码').click()
+  await phone.top.getByRole('button', { name: /完成/ }).click()
+  await phone.expectPage('pages/inventory/assembly-add')
+  const part = phone.top.locator('.part-line', { hasText: '原木抽纸' })
+  await expect(phone.toast).toHaveText('已带回 1 条')
+  const quantity = Number(await part.getByRole('textbox').inputValue())
+  expect(quantity).toBeGreaterThanOrEqual(12)
+  const { purchasePrice } = phone.service.books.goods
+    .all()
+    .flatMap(({ skus }) => skus.flatMap(({ prices }) => prices))
+    .find(({ barcode }) => barcode === TISSUES)!
+  await expect(phone.top.locator('.sum b')).toHaveText(`¥${(quantity * purchasePrice).toFixed(2)}`)
+
+  await phone.openWith('pages/inventory/disassembly-add')
+  await phone.top.getByRole('button', { name: '扫码添加' }).last().click()
+  await expect(part.getByRole('textbox')).toHaveValue('1', { timeout: 15_000 })
+  await expect(phone.top.locator('.sum b')).toHaveText(`¥${purchasePrice.toFixed(2)}`)
+})
+
 test('the light is offered where the camera has one', async ({ phone, page }) => {
   await page.addInitScript(() => {
     const asked: unknown[] = []

@@ -29,6 +29,8 @@ const EFFECTS: Array<[parts: string[], domains: DataDomain[]]> = [
     ['/inventory/', '/stock'],
     ['stock', 'goods'],
   ],
+  // Their fee leaves an account.
+  [['assemble/'], ['funds']],
   [['/shop/', '/store', '/warehouse', '/staff'], ['shop']],
   [['/printer', '/print-'], ['print']],
 ]
