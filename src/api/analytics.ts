@@ -48,6 +48,10 @@ export const fetchSalesStatSummary = (dateFrom: number, dateTo: number) =>
 export const fetchSalesStatDetail = (params: SalesStatQuery) =>
   get<PagedList<SalesRecord> | null>(`${SALES_STAT}/detail`, params)
 
+/** What was paid for the goods each time they came in. */
+export const fetchPurchaseStatDetail = (params: SalesStatQuery) =>
+  get<PagedList<SalesRecord> | null>('/tenant/analytics/stock/purchase-stat/detail', params)
+
 export const fetchAnalyticsTrend = (dateFrom: number, dateTo: number, groupBy: 'day') =>
   get<{ list: TrendPoint[] } | null>('/tenant/analytics/trend', { dateFrom, dateTo, groupBy })
 

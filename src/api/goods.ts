@@ -12,8 +12,10 @@ import type {
   Paging,
   SkuList,
   SkuQuery,
+  SharedWarnings,
   SkuRow,
   SpecGroup,
+  WarningsBody,
 } from './records'
 
 export const fetchGoodsView = (id: number, extra?: Extra) =>
@@ -25,6 +27,10 @@ export const fetchSkuByBarcode = (barcode: string) =>
 
 export const fetchSkuAll = (params: SkuQuery) =>
   getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params)
+
+/** With a customer: what he often buys. */
+export const fetchSkuPage = (params: Paging & { name: string; customerId: number }) =>
+  getByUrl<SkuList | null>('/tenant/goods/goods/sku/page', params)
 
 export const fetchGoodsList = (params: GoodsQuery, extra?: Extra) =>
   getByUrl<PagedList<GoodsRow> | null>('/tenant/goods/goods/mgr/list', params, extra)
@@ -53,3 +59,17 @@ export const fetchGoodsSnList = (params: Paging & { goodsId: number; skuId: numb
 /** Public facts about a code that the catalogue lacks. */
 export const fetchBarcodeQuery = (code: string) =>
   get<BarcodeFacts | null>('/tenant/barcode/query', { code }, { silent: true })
+
+// --- Many goods at once; each answers how many it changed ---
+
+const MANY = '/tenant/goods/goods/mgr'
+
+export const setGoodsStatuses = (ids: number[], status: number) =>
+  post<{ success?: number } | null>(`${MANY}/batchStatus`, { ids, status })
+
+/** A look-up. */
+export const fetchSharedWarnings = (ids: number[]) =>
+  post<SharedWarnings | null>(`${MANY}/batchWarningData`, { ids })
+
+export const saveSharedWarnings = (body: WarningsBody) =>
+  post<{ success?: number } | null>(`${MANY}/batchWarning`, body)

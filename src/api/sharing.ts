@@ -7,6 +7,7 @@ import type {
   ShareCodeBody,
   ShareCodeView,
   ShareRecord,
+  SharePricing,
   ShareRecordQuery,
   ShareViews,
 } from './records'
@@ -79,3 +80,7 @@ export const deleteShare = (id: number) => post('/tenant/share/doc/delete', { id
 
 export const fetchShareViews = (id: number) =>
   get<ShareViews | null>('/tenant/share/doc/view-log', { id, page: 1, pageSize: 50 })
+
+/** What goods cost at a price level (0: as the customer paid last); the service works it out. */
+export const fetchSharePricing = (ids: number[], levelId: number, customerId: number) =>
+  post<SharePricing | null>('/tenant/share/pricing', { ids: ids.join(','), levelId, customerId })

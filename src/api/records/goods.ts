@@ -175,7 +175,8 @@ export interface SkuList {
 
 export interface GoodsQuery extends Paging {
   name?: string
-  categoryIds?: number[]
+  /** Or all of them in one text, joined by ",". */
+  categoryIds?: number[] | string
   /** 0 all, 1 disabled, 2 enabled. */
   status?: number
   brand?: string
@@ -320,3 +321,19 @@ export interface GoodsLimitsBody extends StockLimits {
   allSame: Flag
   warehouses?: WarehouseLimits[]
 }
+
+export interface StockLevels {
+  minStock?: number
+  safetyStock?: number
+  maxStock?: number
+}
+
+/** The warning levels that many goods have in common, for all warehouses and for each. */
+export interface SharedWarnings extends StockLevels {
+  list?: Array<StockLevels & { warehouseId: number }>
+}
+
+/** What is left out sets no limit. */
+export type WarningsBody = { ids: number[] } & (
+  ({ allSame: 1 } & StockLevels) | { allSame: 0; warehouses: Array<StockLevels & { warehouseId: number }> }
+)

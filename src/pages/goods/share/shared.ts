@@ -1,0 +1,97 @@
+import type { ShareCodeView, SharedGoods, ShopInfo } from '@/api/records'
+import { readStoredJson } from '@/utils/storage'
+
+export const SHARE_PICKS = 'goodsShareSelected'
+
+/** Goods that were ticked to be shared. */
+export interface GoodsSharePick {
+  id: number
+  name: string
+  image: string
+  price: number
+  unitName: string
+}
+
+export function readSharePicks(): GoodsSharePick[] {
+  const stored = readStoredJson<GoodsSharePick[]>(SHARE_PICKS)
+  return Array.isArray(stored) ? stored.filter(({ id }) => id > 0) : []
+}
+
+/** "--" stands for none. */
+export const shopPhoneOf = (shop: Partial<ShopInfo> | null): string =>
+  (shop?.headerPhone === '--' ? '' : shop?.headerPhone) || (shop?.mobile ?? '')
+
+type SharedList = NonNullable<ShareCodeView['goods']>
+type SharedSku = NonNullable<SharedGoods['skus']>[number]
+
+/** "颜色：红,蓝|尺码：S,M" varies in colour and size. */
+export const parseSpecNames = (text = ''): string[] =>
+  text
+    .split('|')
+    .map((piece) => piece.split(/[：:]/)[0]!.trim())
+    .filter(Boolean)
+
+const firstPrice = ({ units }: SharedSku) => units[0]?.price ?? 0
+
+export interface GoodsShareCard {
+  id: number
+  name: string
+  image: string
+  kind: 'none' | 'single' | 'multi'
+  chips: string[]
+  specText: string
+  barcode: string
+  priceText: string
+  /** On the page of the one goods. */
+  priceLine: string
+  units: Array<{ unitId: number; unitName: string }>
+  skus: SharedSku[]
+}
+
+export function toShareCard(item: Partial<SharedGoods>): GoodsShareCard {
+  const skus = (item.skus ?? []).map((sku) => ({
+    ...sku,
+    units: sku.units ?? [],
+    barcode: sku.units?.[0]?.barcode ?? sku.barcode ?? '',
+  }))
+  const first = skus[0]
+  const isMulti = item.enableMultiSpec === 1 || skus.length > 1
+  const kind = isMulti ? 'multi' : first?.skuKey ? 'single' : 'none'
+  const names = parseSpecNames(item.specNames)
+
+  const units = new Map<number, { unitId: number; unitName: string }>()
+  for (const { unitId, unitName } of skus.flatMap((sku) => sku.units)) {
+    if (!units.has(unitId)) units.set(unitId, { unitId, unitName: unitName || '默认' })
+  }
+  if (!units.size) units.set(0, { unitId: 0, unitName: '默认' })
+
+  const prices = skus.length ? skus.map(firstPrice) : [0]
+  const least = (item.priceMin ?? 0) > 0 ? item.priceMin! : Math.min(...prices)
+  const most = (item.priceMax ?? 0) > 0 ? item.priceMax! : Math.max(...prices)
+  const unit = [...units.values()][0]!.unitName
+  return {
+    id: item.id ?? 0,
+    name: item.name ?? '',
+    image: first?.image || (item.image ?? ''),
+    kind,
+    chips: { multi: names, single: [first?.skuKey ?? ''], none: [] }[kind],
+    specText: kind === 'single' ? first!.skuKey : kind === 'multi' ? names.join(' / ') : (item.spec ?? ''),
+    barcode: isMulti ? '' : (first?.barcode ?? ''),
+    priceText: item.priceText || Math.min(...prices).toFixed(2),
+    priceLine:
+      isMulti && most > least
+        ? `¥${least.toFixed(2)} ~ ¥${most.toFixed(2)} /${unit}`
+        : `¥${least.toFixed(2)}`,
+    units: [...units.values()],
+    skus,
+  }
+}
+
+/** In the chosen unit; a SKU that isn't sold in it shows its first. */
+export function priceInUnit({ units }: SharedSku, unitId: number): string {
+  const unit = units.find((other) => other.unitId === unitId) ?? units[0]
+  return unit ? unit.price.toFixed(2) : '--'
+}
+
+export const levelLine = ({ levelName = '', customerName = '' }: Partial<SharedList>): string =>
+  levelName && customerName ? `${levelName}（${customerName}）` : levelName || customerName

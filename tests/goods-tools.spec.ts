@@ -1,0 +1,121 @@
+import { expect, OWNER, test, type Phone } from './fixtures'
+
+const rows = ({ top }: Phone) => top.getByRole('checkbox')
+
+test('each goods gets the labels of all its ticked rows; going back finds them ticked', async ({ phone }) => {
+  const { top, toast, page } = phone
+  await phone.openAs(OWNER, 'pages/goods/goods-print-select')
+  await top.getByRole('button', { name: /^打印/ }).click()
+  await expect(toast).toHaveText('请先勾选商品')
+  await top.getByRole('searchbox').fill('纯棉圆领T恤')
+  await expect(rows(phone).first()).toContainText('T恤')
+  await rows(phone).nth(0).click()
+  await rows(phone).nth(1).click()
+  await top.getByRole('button', { name: '2 张' }).click()
+  await top.getByRole('dialog', { name: '标签数量' }).getByRole('textbox').fill('3')
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: /^打印/ }).click()
+  await phone.expectPage('pages/goods/goods-print')
+  const address = await top.locator('iframe').getAttribute('src')
+  expect(address).toContain('&docCopies=6&')
+  await page.goBack()
+  await expect(top.getByRole('checkbox', { checked: true })).toHaveCount(2)
+})
+
+test('many goods are disabled at once, and the list below shows it', async ({ phone }) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER, 'pages/goods/list')
+  await top.getByRole('button', { name: '批量' }).click()
+  await top.getByRole('button', { name: '批量启用/停用' }).click()
+  await phone.expectPage('pages/goods/goods-batch-select')
+  await rows(phone).nth(0).click()
+  await rows(phone).nth(1).click()
+  const before = service.books.goods.all().filter(({ status }) => !status).length
+  service.faults.add('/batchStatus', { delay: 300 })
+  await top.getByRole('button', { name: /^停用/ }).dblclick()
+  await expect(toast).toHaveText('已停用 2 个商品')
+  await phone.expectPage('pages/goods/list')
+  expect(service.books.goods.all().filter(({ status }) => !status)).toHaveLength(before + 2)
+})
+
+test('warning levels are set only over those that have arrived', async ({ phone }) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER, 'pages/goods/list')
+  await phone.openWith('pages/goods/goods-batch-select?mode=warning')
+  await rows(phone).first().click()
+  service.faults.add('/batchWarningData', { status: 502 })
+  await top.getByRole('button', { name: /设置预警/ }).click()
+  await phone.expectPage('pages/goods/goods-batch-warning')
+  await expect(top).toContainText('加载失败')
+  await expect(top.getByRole('button', { name: '保存' })).toHaveCount(0)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await top.getByRole('switch').click()
+  await top.getByLabel('安全库存').fill('24')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('已设置 1 个商品预警')
+  await phone.expectPage('pages/goods/list')
+})
+
+test('a price list is never sent with a code that was made for other prices', async ({ phone }) => {
+  const { top, toast, page, service } = phone
+  await page.addInitScript(() => {
+    const cards: unknown[] = []
+    const shareCard = (card: unknown) => Promise.resolve(cards.push(card))
+    Object.assign(globalThis, { cards, phoneShell: { shareCard } })
+  })
+  await phone.openAs(OWNER, 'pages/goods/goods-select')
+  await rows(phone).nth(0).click()
+  await rows(phone).nth(2).click()
+  await top.getByRole('button', { name: /^分享商品/ }).click()
+  await phone.expectPage('pages/goods/goods-share')
+  const send = top.getByRole('button', { name: '发送给微信好友' })
+  await send.click()
+  await expect(toast).toHaveText('请先选择客户')
+  await top.getByText('请选择客户').click()
+  await phone.expectPage('pages/common/party-select')
+  await top.getByText('赵先生').click()
+  await phone.expectPage('pages/goods/goods-share')
+  await expect(top.getByText('批发价')).toBeVisible()
+
+  service.faults.add('/share/code/create', { delay: 600 })
+  await top.getByRole('switch', { name: '显示价格' }).click()
+  await send.click()
+  await expect.poll(() => page.evaluate(() => (globalThis as { cards?: unknown[] }).cards!.length)).toBe(1)
+  const path = await page.evaluate(
+    () => (globalThis as unknown as { cards: [{ path: string }] }).cards[0].path,
+  )
+  const share = service.books.goodsShares.all().find(({ secret }) => path.endsWith(secret))
+  expect(share).toMatchObject({ showPrice: 0, customerName: '赵先生' })
+
+  await phone.openWith(path.slice(1))
+  await expect(top.locator('.cards li')).toHaveCount(2)
+  await expect(top).not.toContainText('¥')
+
+  // Without a code nothing goes out.
+  await phone.openWith('pages/goods/goods-share')
+  await top.getByText('请选择客户').click()
+  await phone.expectPage('pages/common/party-select')
+  service.faults.add('/share/code/create', { refuse: '系统繁忙' }, 9)
+  await top.getByText('赵先生').click()
+  await phone.expectPage('pages/goods/goods-share')
+  await send.click()
+  await expect(toast).toHaveText('分享码生成失败，没有发送，请重试')
+})
+
+test('a clerk reads what the customer paid last, also when that had to be asked twice', async ({ phone }) => {
+  const { top, service } = phone
+  service.faults.add('/price-summary', { status: 502 }, 5)
+  await phone.openAs(OWNER, 'pages/goods/price-query')
+  await expect(top.getByRole('heading', { name: '零散客户常购商品' })).toBeVisible()
+  await expect(top.locator('.prices li').nth(6)).toContainText('上次结算价')
+  await expect(top.locator('.prices li').first()).not.toContainText('上次结算价')
+  await top.getByRole('searchbox').fill('酿造酱油')
+  await expect(top.locator('.prices li')).toHaveCount(1)
+  await expect(top.locator('.prices li')).toContainText('上次结算价')
+  await top.locator('.prices button').click()
+  await phone.expectPage('pages/goods/price-detail')
+  await expect(top.locator('.price')).toContainText('上次结算价')
+  await expect(top.locator('.record').first()).toContainText('XS')
+  await top.getByText('进货记录').click()
+  await expect(top.locator('.record').first()).toContainText('JH')
+})
