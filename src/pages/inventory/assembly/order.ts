@@ -1,7 +1,15 @@
 import type { AssemblyBody, AssemblyOrder, DisassemblyBody, DisassemblyOrder, Recipe } from '@/api/records'
 import { dayStartSeconds, formatDateFromSeconds, parseDay, today } from '@/utils/dates'
 import { stampSecond } from '@/utils/saves/second'
-import { costOf, newComposition, toCount, type Composition, type Part, type Warehouse } from './composition'
+import {
+  costOf,
+  newComposition,
+  toCount,
+  type Composition,
+  type Goods,
+  type Part,
+  type Warehouse,
+} from './composition'
 import type { CompositionKind, OrderKind } from './kinds'
 
 /** An assembly or disassembly while it is made or changed. */
@@ -140,7 +148,7 @@ export function findProblem(kind: OrderKind, order: Order): string {
 const readDate = ({ date, saved }: Order): number =>
   saved && formatDateFromSeconds(saved.bizDate) === date ? saved.bizDate : stampSecond(dayStartSeconds(date))
 
-const buildGoods = ({ goodsId, skuId, unitId, goodsName, specText, goodsCode, image, unitName }: Part) => ({
+const buildGoods = ({ goodsId, skuId, unitId, goodsName, specText, goodsCode, image, unitName }: Goods) => ({
   ...{ goodsId, skuId, unitId, goodsName, goodsSpec: specText, goodsCode, goodsBarcode: '', image, unitName },
 })
 
@@ -150,7 +158,7 @@ function buildHead(order: Order, account: string) {
   return {
     bizDate: readDate(order),
     storeId,
-    ...buildGoods(whole as Part),
+    ...buildGoods(whole!),
     warehouseId,
     qty: quantity,
     unitCost: costOf(order, order.fee).each,

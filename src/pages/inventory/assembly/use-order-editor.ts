@@ -95,7 +95,7 @@ export function useOrderEditor(kind: OrderKind) {
     isApplying.value = true
     try {
       const recipe = await fetchBomView(id)
-      if (!isLatest() || !recipe) return
+      if (!isLatest() || !recipe || isSaving.value) return
       applyRecipe(order, recipe)
       showToast('已带入配方')
     } catch (error) {
@@ -128,6 +128,7 @@ export function useOrderEditor(kind: OrderKind) {
   const isGone = new Promise<void>((resolve) => onPageUnload(() => void setTimeout(resolve)))
 
   async function submit() {
+    const recipe = order.isRecipe && order.whole ? toRecipe(order, order.remark) : null
     const take =
       <Body>(build: (order: Order, account: string) => Body) =>
       async () => {
@@ -140,7 +141,7 @@ export function useOrderEditor(kind: OrderKind) {
         : await save(disassemblySave, take(buildDisassembly))
     if (!saved) return
     leave('已保存', () => goBackToPage(`/pages/inventory/${kind.name}`), 700)
-    if (order.isRecipe) void keepAsRecipe(toRecipe(order, order.remark), isGone)
+    if (recipe) void keepAsRecipe(recipe, isGone)
   }
 
   return {
