@@ -138,6 +138,18 @@ test('another default store brings its own warehouse and an account of its own',
     .toMatchObject({ defaultStoreId: store.id, enableDefaultWarehouse: 1, defaultWarehouseId: own.id })
 })
 
+test('a new sale begins in the preferred store, also when the preference comes late', async ({ phone }) => {
+  const { page, top, service } = phone
+  const store = service.books.stores.all().find(({ name }) => name === '滨江店')!
+  Object.assign(accountOf(phone, '陈静').preference, { defaultStoreId: store.id })
+  const storesKnown = page.waitForResponse(/shop\/store\/list/)
+  await phone.openAs(OWNER)
+  await storesKnown
+  service.faults.add('/user-preference', { delay: 1000 })
+  await top.getByRole('button', { name: '销售开单' }).first().click()
+  await expect(top.getByRole('button', { name: '门店' })).toHaveText('滨江店')
+})
+
 test('the shop is corrected in place', async ({ phone }) => {
   const { top, toast, service } = phone
   await phone.openAs(OWNER, 'pages/mine/shop')

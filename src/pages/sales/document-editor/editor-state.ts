@@ -272,7 +272,7 @@ export interface Editor extends State {
   kind: EditorSetup
   opened: Opened
   /** What a save can't do without may still be on its way. */
-  loads: Partial<Record<'stores' | 'warehouses' | 'accounts' | 'party', Promise<void>>>
+  loads: Partial<Record<'preference' | 'stores' | 'warehouses' | 'accounts' | 'party', Promise<void>>>
   /** Replies for an earlier choice are dropped. */
   latest: Record<'party' | 'warehouses' | 'accounts' | 'addresses', ReturnType<typeof useLatest>>
 }

@@ -53,7 +53,7 @@ export function onEditorShow(editor: Editor, presets: Presets) {
   if (party) applyParty(editor, party)
   takeCart(editor)
   void loadSettings(editor)
-  void loadPreference(editor)
+  editor.loads.preference = loadPreference(editor)
   editor.loads.party = presetParty(editor, presets)
   // What a sale begins with goes first: its goods can be chosen at once. A document is waited for.
   const pause = editor.sourceState === 'waiting' ? 0 : 200
@@ -160,7 +160,7 @@ export async function loadStores(editor: Editor) {
     console.warn(`[${editor.kind.tag} stores]`, error)
   }
   await loadSourceDocument(editor)
-  const { kind, opened, storeId, stores, preference } = editor
+  const { kind, opened, storeId, stores } = editor
   if (stores.some(({ id }) => id === storeId)) {
     // A document that came back after a refusal has its store, and nothing of the store yet.
     if (!editor.loads.warehouses) selectStore(editor, storeId, false)
@@ -168,7 +168,9 @@ export async function loadStores(editor: Editor) {
   }
   // A quote may have been made for no store.
   if (kind.role === 'quote' && opened.by) return
-  const chosen = await chooseDefaultStore(stores, preference.defaultStoreId ?? 0)
+  // The stores may be known from before: without the preference the goods would leave the wrong one.
+  await editor.loads.preference
+  const chosen = await chooseDefaultStore(stores, editor.preference.defaultStoreId ?? 0)
   if (chosen > 0 && editor.storeId === storeId) selectStore(editor, chosen, false)
 }
 
