@@ -3,15 +3,16 @@ import { usePage } from '@/platform/pages'
 import { useLatest } from '@/utils/latest'
 
 /**
- * The record that the page's `id` names, read from the service and handed to `take`. Of several requests
+ * The record that the page's `id` (or another `key`) names, read from the service and handed to `take`. Of several requests
  * the latest counts. A page without an id has nothing to wait for.
  */
 export function useRecord<T>(
   tag: string,
   fetch: (id: number) => Promise<T | null>,
   take: (record: T) => void,
+  key = 'id',
 ) {
-  const id = Math.max(0, Number.parseInt(usePage().query.id ?? '', 10) || 0)
+  const id = Math.max(0, Number.parseInt(usePage().query[key] ?? '', 10) || 0)
   const state = ref<'ready' | 'loading' | 'failed'>(id ? 'loading' : 'ready')
   const latest = useLatest()
 

@@ -1,0 +1,85 @@
+import { reactive, ref, watchEffect } from 'vue'
+import { fetchPriceLevels } from '@/api/customers'
+import { fetchGoodsCategoryList, fetchGoodsUnitList, fetchSkuAll } from '@/api/goods'
+import { fetchAllWarehouses } from '@/api/lists'
+import type { Category, SkuRow } from '@/api/records'
+import { addPicture } from '@/components/attachment-strip/pictures'
+import { useChoices } from '@/components/form-frame/choices'
+import { hideLoading } from '@/platform/feedback'
+import { showTimedLoading } from '@/utils/navigation'
+import { sortPriceLevels } from '@/utils/price-levels'
+import { pause } from '@/utils/tick'
+import { fillLinesFromPool, mergeSkuPool, type LineEntry } from './lines'
+import { settlePrices } from './prices'
+import { newPackageForm, type PackageForm } from './record'
+
+export type PackageEditor = ReturnType<typeof usePackageEditor>
+
+/** The package in the form, what it is chosen from, and what is still on its way. */
+export function usePackageEditor(draft?: PackageForm) {
+  const form = reactive(draft ?? newPackageForm())
+  const picker = reactive<LineEntry['picker']>({ isOpen: false, picks: [] })
+  const entry: LineEntry = { form, picker, pool: new Map<number, SkuRow>() }
+
+  const choices = {
+    categories: useChoices<Category>('pkg cate', async () => (await fetchGoodsCategoryList())?.list),
+    units: useChoices('pkg unit', async () =>
+      ((await fetchGoodsUnitList({}))?.list ?? []).filter(({ id }) => id > 0),
+    ),
+    warehouses: useChoices('pkg warehouses', () => fetchAllWarehouses(1, 1)),
+    levels: useChoices('pkg priceLevel', async () =>
+      sortPriceLevels(((await fetchPriceLevels(1, 100))?.list ?? []).filter(({ status }) => status === 1)),
+    ),
+    /** All that a package can be made of: a scanned code is found without a request. */
+    skus: useChoices('pkg skuPool', async () => {
+      const skus = (await fetchSkuAll({ excludeManaged: 1 }))?.list ?? []
+      mergeSkuPool(entry, skus)
+      return skus
+    }),
+  }
+
+  watchEffect(() => settlePrices(form, choices.levels.list), { flush: 'sync' })
+
+  /** Whose stock the picker shows. It doesn't belong to the package. */
+  const warehouseId = ref(0)
+  async function chooseWarehouse() {
+    await choices.warehouses.load()
+    const { list } = choices.warehouses
+    warehouseId.value ||= (list.find(({ warehouseType }) => warehouseType === 2) ?? list[0])?.id ?? 0
+  }
+
+  /** What the page shows first is asked for first. */
+  async function load() {
+    const first = [choices.categories.load(), choices.units.load()]
+    await pause(200)
+    await Promise.all([...first, chooseWarehouse(), choices.levels.load(), choices.skus.load()])
+  }
+
+  function take(record: PackageForm) {
+    Object.assign(form, record)
+    fillLinesFromPool(entry)
+  }
+
+  const isUploading = ref(false)
+  let upload: Promise<unknown> | undefined
+  async function choosePicture() {
+    if (isUploading.value) return
+    const picked = addPicture('pkg upload', () => {
+      isUploading.value = true
+      showTimedLoading('上传中…', true)
+      // Not before: whoever closes the album leaves it without an answer.
+      upload = arrival
+    })
+    const arrival = picked.then((path) => {
+      if (path) form.image = path
+      if (isUploading.value) hideLoading()
+      isUploading.value = false
+    })
+    await arrival
+  }
+
+  /** Lists and the picture that belong to what is saved. */
+  const settle = () => Promise.all([...Object.values(choices).map((list) => list.settle()), upload])
+
+  return { form, picker, entry, choices, warehouseId, load, take, isUploading, choosePicture, settle }
+}

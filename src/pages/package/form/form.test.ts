@@ -1,0 +1,193 @@
+import { expect, test } from 'vitest'
+import type { PackageView, PriceLevel, SkuRow } from '@/api/records'
+import { sortPriceLevels } from '@/utils/price-levels'
+import {
+  addSkuLine,
+  applyLineEdit,
+  commitPendingLines,
+  discardPendingLines,
+  findByBarcode,
+  mergeSkuPool,
+  removeLine,
+  setLineQtyFromPicker,
+  type LineEntry,
+} from './lines'
+import { computeReferenceTotal, setPrice, settlePrices } from './prices'
+import { buildPackageBody, findProblem, newPackageForm, readPackage } from './record'
+import { chooseSheetUnit, confirmSkuSheet, openSkuSheet, setSheetQty } from './sku-sheet'
+
+const levels = [{ id: 1 }, { id: 2 }] as PriceLevel[]
+const BOTTLE = 10
+const BOX = 11
+
+/** Costs 10 a bottle and 100 a box at level 1, nothing at level 2; bought for 3 and 30. */
+const sku = (skuId: number, goodsId = skuId) =>
+  ({
+    ...{
+      skuId,
+      goodsId,
+      name: `商品${skuId}`,
+      spec: '红-S',
+      skuKey: '红-S',
+      image: 'a.png,b.png',
+      skuImage: '',
+    },
+    units: [
+      { unitId: BOTTLE, unitName: '瓶', isMain: 1, rate: 1, code: 'C', barcode: `${skuId}-1` },
+      { unitId: BOX, unitName: '箱', isMain: 0, rate: 12, code: 'C', barcode: `${skuId}-12` },
+    ].map((unit, at) => ({ ...unit, purchasePrice: [3, 30][at], tierPrices: { 1: [10, 100][at]! } })),
+  }) as unknown as SkuRow
+
+const entryOf = (skus: SkuRow[] = [], form = newPackageForm()): LineEntry => {
+  const entry = { form, picker: { isOpen: false, picks: [] }, pool: new Map<number, SkuRow>() }
+  mergeSkuPool(entry, skus)
+  return entry
+}
+
+/** 5 boxes at 30, sold at 450 where they would cost 500. */
+const stored = {
+  ...{ id: 7, name: '节日套餐', status: 1, tierPrices: { 1: 450, 9: 88 } },
+  items: [
+    { goodsId: 1, skuId: 1, goodsName: '商品1', unitId: BOX, unitName: '箱', quantity: 5, purchasePrice: 30 },
+  ],
+} as unknown as PackageView
+
+test('a package is sent as it was read; a copy is a new one', () => {
+  const odd = {
+    ...stored,
+    status: 2,
+    items: [{ ...stored.items[0]!, quantity: 0 }],
+  } as unknown as PackageView
+  const body = buildPackageBody(readPackage(odd), levels)
+  // Level 9 is switched off and not shown.
+  expect(body).toMatchObject({ id: 7, status: 1, tierPrices: { 1: 450, 2: 0, 9: 88 } })
+  expect(body.items).toMatchObject([{ quantity: 1, unitId: BOX, sort: 0 }])
+  expect(body.items[0]).not.toHaveProperty('skuId')
+
+  const copy = buildPackageBody(readPackage(stored, true), levels)
+  expect(copy).toMatchObject({ name: '节日套餐', tierPrices: { 1: 450 } })
+  expect(Object.keys(copy)).not.toContain('id')
+  expect(Object.keys(copy)).not.toContain('status')
+})
+
+test('what is missing is said in its order', () => {
+  const form = { ...newPackageForm(), name: ' ' }
+  expect(findProblem(form)).toBe('请输入套餐名称')
+  expect(findProblem({ ...form, name: '茶' })).toBe('请选择套餐单位')
+  expect(findProblem({ ...form, name: '茶', unitId: 1 })).toBe('请添加套餐组成')
+})
+
+test('prices follow the lines, and nothing else', () => {
+  const entry = entryOf([sku(1), sku(2)], readPackage(stored))
+  const { form, picker } = entry
+  const settled = () => {
+    settlePrices(form, levels)
+    return form.tierPrices[1]
+  }
+  expect([settled(), computeReferenceTotal(form.lines, 1)]).toEqual([450, 500])
+
+  picker.isOpen = true
+  addSkuLine(entry, sku(2))
+  addSkuLine(entry, sku(2))
+  expect(picker.picks).toMatchObject([{ skuId: 2, qty: 2 }])
+  discardPendingLines(entry)
+  expect([settled(), form.lines.length]).toEqual([450, 1])
+
+  applyLineEdit(entry, form.lines[0]!, { qty: 5, unitId: BOX, purchasePrice: 30 })
+  expect(settled()).toBe(450)
+
+  picker.isOpen = true
+  addSkuLine(entry, sku(2))
+  setLineQtyFromPicker(entry, 1, 4)
+  commitPendingLines(entry)
+  expect([settled(), form.tierPrices[2], picker.isOpen]).toEqual([410, 0, false])
+  setPrice(form, 1, 120)
+  expect(settled()).toBe(120)
+  removeLine(entry, form.lines[1]!)
+  expect(settled()).toBe(400)
+})
+
+test('a part that is not known keeps the prices; they follow once it is', () => {
+  const entry = entryOf([sku(2)], readPackage(stored))
+  const { form } = entry
+  expect(form.lines[0]).toMatchObject({ skuId: 1, units: [], unitName: '箱' })
+  addSkuLine(entry, sku(2))
+  settlePrices(form, levels)
+  expect([form.tierPrices[1], computeReferenceTotal(form.lines, 1)]).toEqual([450, null])
+  mergeSkuPool(entry, [sku(1)])
+  settlePrices(form, levels)
+  expect(form.tierPrices[1]).toBe(510)
+  // A box that the goods no longer come in isn't counted as a bottle.
+  form.lines[0]!.unitId = 99
+  expect(computeReferenceTotal(form.lines, 1)).toBeNull()
+})
+
+test('a scanned box is a line of boxes; scanned again it grows', () => {
+  const entry = entryOf([sku(1), sku(2)])
+  const found = findByBarcode(entry, '2-12')!
+  addSkuLine(entry, found.sku, found.unit)
+  addSkuLine(entry, found.sku, found.unit)
+  expect(entry.form.lines).toMatchObject([
+    {
+      skuId: 2,
+      unitId: BOX,
+      goodsBarcode: '2-12',
+      purchasePrice: 30,
+      qty: 2,
+      image: 'a.png',
+      specTags: ['红', 'S'],
+    },
+  ])
+  expect(findByBarcode(entry, '2')).toBeNull()
+})
+
+test.each([
+  [null, 1],
+  [0, 1],
+  [0.2, 1],
+  [2.4, 2],
+  [2.5, 3],
+])('a line of %s becomes one of %s', (qty, whole) => {
+  const entry = entryOf([sku(1)])
+  addSkuLine(entry, sku(1))
+  const [line] = entry.form.lines
+  applyLineEdit(entry, line!, { qty, unitId: BOX, purchasePrice: 28 })
+  expect(line).toMatchObject({ qty: whole, unitName: '箱', goodsBarcode: '1-12', purchasePrice: 28 })
+})
+
+test('the sheet of variants never turns boxes into bottles', () => {
+  const entry = entryOf([sku(1), sku(2, 1), sku(3)], readPackage(stored))
+  const { form } = entry
+  form.lines[0]!.remark = '冰的'
+  const card = { goodsId: 1, name: '', image: '' }
+  expect(openSkuSheet(entry, { ...card, goodsId: 8 })).toBeNull()
+
+  const sheet = openSkuSheet(entry, card)!
+  const rows = () => sheet.rows.map(({ qty, purchasePrice }) => [qty, purchasePrice])
+  expect([sheet.unitId, rows()]).toEqual([BOTTLE, [[0, 3], [0, 3]]]) // prettier-ignore
+  expect(confirmSkuSheet(entry, sheet)).toBe(false)
+  setSheetQty(sheet.rows[1]!, 2)
+  chooseSheetUnit(entry, sheet, BOX)
+  expect(rows()).toEqual([[5, 30], [2, 30]]) // prettier-ignore
+  chooseSheetUnit(entry, sheet, BOTTLE)
+  expect(confirmSkuSheet(entry, sheet)).toBe(true)
+  expect(form.lines).toMatchObject([
+    { qty: 5, unitId: BOX },
+    { qty: 2, unitId: BOTTLE },
+  ])
+
+  const again = openSkuSheet(entry, card)!
+  again.remark = '热的'
+  setSheetQty(again.rows[0]!, 3)
+  setSheetQty(again.rows[1]!, 0)
+  confirmSkuSheet(entry, again)
+  expect(form.lines).toMatchObject([
+    { qty: 3, unitId: BOTTLE, remark: '冰的' },
+    { qty: 2, unitId: BOTTLE },
+  ])
+})
+
+test('levels of equal rank are ordered by exchange', () => {
+  const order = [{ id: 'A', sort: 2 }, { id: 'B', sort: 2 }, { id: 'C', sort: 1 }] // prettier-ignore
+  expect(sortPriceLevels(order).map(({ id }) => id)).toEqual(['C', 'B', 'A'])
+})

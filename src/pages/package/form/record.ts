@@ -1,0 +1,122 @@
+import type {
+  Flag,
+  PackageBody,
+  PackageItem,
+  PackageView,
+  PricedUnit,
+  PriceLevel,
+  TierPrices,
+} from '@/api/records'
+
+/** One SKU that the package is made of; there is one line for each. */
+export interface PackageLine extends Omit<PackageItem, 'quantity' | 'sort'> {
+  /** In the line's own unit. */
+  qty: number
+  image: string
+  specTags: string[]
+  /** Those of its SKU; empty as long as that isn't known. */
+  units: PricedUnit[]
+}
+
+export interface PackageForm {
+  /** 0 for a new one, copies too. */
+  id: number
+  status: Flag
+  name: string
+  barcode: string
+  image: string
+  remark: string
+  categoryId: number
+  unitId: number
+  /** By price level, those that are switched off as well: they go back as they came. */
+  tierPrices: TierPrices
+  lines: PackageLine[]
+  /** The lines have changed: the prices follow as soon as it is known what the parts cost. */
+  arePricesDue: boolean
+}
+
+export const newPackageForm = (): PackageForm => ({
+  id: 0,
+  status: 1,
+  name: '',
+  barcode: '',
+  image: '',
+  remark: '',
+  categoryId: 0,
+  unitId: 0,
+  tierPrices: {},
+  lines: [],
+  arePricesDue: false,
+})
+
+/** Values joined by any of the usual marks. */
+export const splitSpecTags = (spec: string): string[] =>
+  spec
+    .split(/[-/,，、]/)
+    .map((tag) => tag.trim())
+    .filter(Boolean)
+
+const readLine = (item: Partial<PackageItem>): PackageLine => ({
+  goodsId: item.goodsId ?? 0,
+  skuId: item.skuId ?? 0,
+  goodsName: item.goodsName ?? '',
+  goodsSpec: item.goodsSpec ?? '',
+  goodsCode: item.goodsCode ?? '',
+  goodsBarcode: item.goodsBarcode ?? '',
+  unitId: item.unitId ?? 0,
+  unitName: item.unitName ?? '',
+  qty: (item.quantity ?? 0) > 0 ? item.quantity! : 1,
+  purchasePrice: item.purchasePrice ?? 0,
+  remark: item.remark ?? '',
+  image: '',
+  specTags: splitSpecTags(item.goodsSpec ?? ''),
+  units: [],
+})
+
+/** A copy begins as the package stands, prices and barcode included, and is saved as a new one. */
+export const readPackage = (record: Partial<PackageView>, isCopy = false): PackageForm => ({
+  id: isCopy ? 0 : (record.id ?? 0),
+  status: !isCopy && record.status === 0 ? 0 : 1,
+  name: record.name ?? '',
+  barcode: record.barcode ?? '',
+  image: record.image ?? '',
+  remark: record.remark ?? '',
+  categoryId: record.categoryId ?? 0,
+  unitId: record.unitId ?? 0,
+  tierPrices: { ...record.tierPrices },
+  lines: (record.items ?? []).map(readLine),
+  arePricesDue: false,
+})
+
+/** What keeps the package from being saved; empty when nothing does. */
+export function findProblem({ name, unitId, lines }: PackageForm): string {
+  if (!name.trim()) return '请输入套餐名称'
+  if (!unitId) return '请选择套餐单位'
+  return lines.length ? '' : '请添加套餐组成'
+}
+
+/** What is saved: a price for each level that is in use, 0 included. */
+export const buildPackageBody = (form: PackageForm, levels: readonly PriceLevel[]): PackageBody => ({
+  // Pasted names may come in lines.
+  name: form.name.trim().replace(/\s*\n\s*/g, ' '),
+  barcode: form.barcode.trim(),
+  categoryId: form.categoryId,
+  unitId: form.unitId,
+  image: form.image,
+  remark: form.remark.trim(),
+  tierPrices: { ...Object.fromEntries(levels.map(({ id }) => [id, 0])), ...form.tierPrices },
+  items: form.lines.map((line, sort) => ({
+    goodsId: line.goodsId,
+    goodsName: line.goodsName,
+    goodsBarcode: line.goodsBarcode,
+    goodsSpec: line.goodsSpec,
+    goodsCode: line.goodsCode,
+    unitId: line.unitId,
+    unitName: line.unitName,
+    quantity: line.qty,
+    purchasePrice: line.purchasePrice,
+    remark: line.remark,
+    sort,
+  })),
+  ...(form.id ? { id: form.id, status: form.status } : {}),
+})

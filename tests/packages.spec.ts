@@ -1,0 +1,106 @@
+import { expect, OWNER, test } from './fixtures'
+
+test('a new package: parts from the picker, their prices, saved once', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER, 'pages/package/form')
+  await top.getByLabel('套餐名称').fill('搬家礼包')
+  await top.getByRole('button', { name: '单位' }).click()
+  await page.getByRole('option', { name: '套', exact: true }).click()
+  await top.getByRole('button', { name: '选择商品' }).click()
+  const search = page.getByPlaceholder('名称/条形码/编号货号/简拼')
+  await search.fill('加厚保鲜袋')
+  const plus = page.getByRole('dialog', { name: '选择商品' }).getByRole('button', { name: '增加' })
+  await expect(plus).toHaveCount(1)
+  await plus.click()
+  await plus.click()
+  await search.fill('T恤')
+  await page.getByRole('button', { name: '选规格' }).click()
+  const sheet = page.getByRole('dialog', { name: 'T恤' })
+  await sheet.getByRole('button', { name: '蓝色' }).click()
+  await sheet.getByRole('button', { name: '增加' }).first().click()
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  await expect(top.getByText('共 3 件')).toBeVisible()
+  const retail = top.getByLabel('零售价', { exact: true })
+  await expect(retail).not.toHaveValue('0.00')
+  await retail.fill('66')
+  // The reply is lost: the program finds the package instead of adding it twice.
+  phone.service.faults.add('/package/add', { loseReply: true }, 1)
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('新增成功')
+  const { packages, priceLevels } = phone.service.books
+  const made = packages.all().filter(({ name }) => name === '搬家礼包')
+  const level = priceLevels.all().find(({ name }) => name === '零售价')!
+  expect(made).toHaveLength(1)
+  expect(made[0]).toMatchObject({
+    tierPrices: { [level.id]: 66 },
+    items: [
+      { goodsName: '加厚保鲜袋', quantity: 2 },
+      { goodsSpec: '蓝色-S-圆领', quantity: 1 },
+    ],
+  })
+})
+
+test('a stored package: only what was changed changes, and only after it has loaded', async ({ phone }) => {
+  const { page, top } = phone
+  const { packages } = phone.service.books
+  const pack = structuredClone(packages.all().find(({ name }) => name === '办公室纸品月包')!)
+  phone.service.faults.add('/package/view', { status: 500 }, 9)
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/package/form?id=${pack.id}`)
+  await expect(top.getByText('加载失败，暂时不能编辑')).toBeVisible()
+  await expect(top.getByRole('button', { name: '保存' })).toHaveCount(0)
+  phone.service.faults.clear()
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top.getByText('参考 --')).toHaveCount(0)
+  await top.getByLabel('备注').fill('送货上门')
+  await top.getByRole('button', { name: '套餐图片' }).click()
+  await page.getByRole('button', { name: '删除图片' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('已保存')
+  const { tierPrices, items } = pack
+  const parts = items.map(({ goodsId, skuId, quantity }) => ({ goodsId, skuId, quantity }))
+  const saved = packages.get(pack.id)!
+  expect(saved).toMatchObject({ remark: '送货上门', image: '', name: pack.name, items: parts })
+  expect(saved.tierPrices).toMatchObject(tierPrices)
+})
+
+test('looked at, copied, and sold from its page', async ({ phone }) => {
+  const { page, top } = phone
+  const { packages } = phone.service.books
+  const pack = packages.all().find(({ name }) => name === '办公室纸品月包')!
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/package/form?id=${pack.id}&mode=view`)
+  await expect(top.getByLabel('套餐名称')).toBeDisabled()
+  await top.getByRole('button', { name: '开销售单' }).click()
+  await phone.expectPage('pages/sales/sale-order-add')
+  await expect(top.getByText(pack.name)).toBeVisible()
+  await page.goBack()
+  await top.getByRole('button', { name: '复制' }).click()
+  await expect(top.getByText('新增套餐')).toBeVisible()
+  await top.getByLabel('套餐名称').fill('纸品年包')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('新增成功')
+  const copy = packages.all().find(({ name }) => name === '纸品年包')!
+  expect(copy).toMatchObject({ tierPrices: pack.tierPrices, barcode: pack.barcode })
+  expect(packages.get(pack.id)!.name).toBe('办公室纸品月包')
+})
+
+test('the list of all packages changes its rows in place', async ({ phone }) => {
+  const { page, top } = phone
+  const { packages } = phone.service.books
+  const count = packages.all().length
+  await phone.openAs(OWNER, 'pages/package/list')
+  const row = top.locator('article', { hasText: '新年福袋' })
+  await row.getByRole('button', { name: '停用' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(row.getByRole('button', { name: '启用' })).toBeVisible()
+  expect(packages.all().find(({ name }) => name === '新年福袋')!.status).toBe(0)
+  await top.getByPlaceholder('搜索套餐名称').fill('福袋')
+  await expect(top.locator('article')).toHaveCount(1)
+  await row.getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText('确认删除「新年福袋」？')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
+  await expect(top.getByText('没有符合条件的套餐')).toBeVisible()
+  expect(packages.all().filter(({ deleted }) => !deleted)).toHaveLength(count - 1)
+})
