@@ -27,6 +27,7 @@ const pages = [
 ]
 
 process.env.PORT ??= '5297'
+process.env.GOODS ??= '2000'
 await import(pathToFileURL(`${root}/dist/service/main.js`).href)
 const url = `http://127.0.0.1:${process.env.PORT}`
 
@@ -67,6 +68,11 @@ for (const { name, from, tap, route } of pages) {
 
 const typed = await typeAmong(LINES)
 console.log(`a key in an editor's box    ${typed.toFixed(0)} ms with ${LINES} lines`)
+
+const { middle: frame, longest } = await scrollGoods()
+console.log(
+  `a frame of scrolling        ${frame.toFixed(0)} ms through ${process.env.GOODS} goods, the longest ${longest.toFixed(0)} ms`,
+)
 
 await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
 await reach('pages/customer/mgr')
@@ -169,6 +175,29 @@ async function typeAmong(count) {
       times.push(performance.now() - start)
     }
     return times.toSorted((a, b) => a - b)[30]
+  })
+}
+
+/** A thumb that flicks through the goods to be picked: what each frame takes, in milliseconds. */
+async function scrollGoods() {
+  await reach('pages/sales/sale-order-add')
+  const top = page.locator('.page-frame[data-top]')
+  await top.getByRole('button', { name: '选择商品' }).click()
+  const card = top.locator('.goods-picker').getByLabel('增加').first()
+  await card.waitFor()
+  await page.waitForLoadState('networkidle')
+  return card.evaluate(async (element) => {
+    let area = element.parentElement
+    while (!/auto|scroll/.test(getComputedStyle(area).overflowY)) area = area.parentElement
+    const times = []
+    for (let at = 0; at < 300; at++) {
+      const start = performance.now()
+      area.scrollTop += 160
+      await new Promise((resolve) => requestAnimationFrame(resolve))
+      times.push(performance.now() - start)
+    }
+    const sorted = times.toSorted((a, b) => a - b)
+    return { middle: sorted[150], longest: sorted.at(-1) }
   })
 }
 

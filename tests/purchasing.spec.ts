@@ -98,7 +98,8 @@ test('goods are ordered ahead, come in with their serials and batches, and go ba
   const order = latest(phone, 'purchaseOrder')
   const due = order.discountAmount
   expect(order).toMatchObject({ party, sourceId: preorder.id, depositDeduct: 20, paid: 0 })
-  expect(preorder.lines.map(({ transferred }) => transferred)).toEqual([1, 2])
+  // The page doesn't wait for this.
+  await expect.poll(() => preorder.lines.map(({ transferred }) => transferred)).toEqual([1, 2])
   expect([stockOfGoods(phone, mouse), stockOfGoods(phone, wine)]).toEqual([mice! + 1, bottles! + 2])
   expect([stockOfGoods(phone, wine, '新窖'), serialState(phone, 'IN-1')]).toEqual([2, 0])
   expect(debtOf(books, party)).toBeCloseTo(debt + due - 20, 2)
