@@ -24,6 +24,12 @@ test('a new package: parts from the picker, their prices, saved once', async ({ 
   const retail = top.getByLabel('零售价', { exact: true })
   await expect(retail).not.toHaveValue('0.00')
   await retail.fill('66')
+  // The save waits for a picture that is still on its way.
+  phone.service.faults.add(/upload/, { delay: 2500 }, 1)
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByRole('button', { name: '套餐图片' }).click()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await expect(top.getByText('上传中', { exact: true })).toBeVisible()
   // The reply is lost: the program finds the package instead of adding it twice.
   phone.service.faults.add('/package/add', { loseReply: true }, 1)
   await top.getByRole('button', { name: '保存' }).click()
@@ -32,6 +38,7 @@ test('a new package: parts from the picker, their prices, saved once', async ({ 
   const made = packages.all().filter(({ name }) => name === '搬家礼包')
   const level = priceLevels.all().find(({ name }) => name === '零售价')!
   expect(made).toHaveLength(1)
+  expect(made[0]!.image).not.toBe('')
   expect(made[0]).toMatchObject({
     tierPrices: { [level.id]: 66 },
     items: [

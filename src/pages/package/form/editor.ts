@@ -78,8 +78,11 @@ export function usePackageEditor(draft?: PackageForm) {
     await arrival
   }
 
-  /** Lists and the picture that belong to what is saved. */
-  const settle = () => Promise.all([...Object.values(choices).map((list) => list.settle()), upload])
+  /** Waits for what belongs to what is saved: the picture, and prices that are to follow the lines. */
+  async function settle() {
+    await upload
+    if (form.arePricesDue) await Promise.all([choices.levels.load(), choices.skus.load()])
+  }
 
   return { form, picker, entry, choices, warehouseId, load, take, isUploading, choosePicture, settle }
 }
