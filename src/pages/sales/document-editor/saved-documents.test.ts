@@ -105,7 +105,9 @@ test('a box is given back by the piece, for what it was sold at, and no more tha
     storeId: books.stores.all()[0]!.id,
     items: [{ ...item, warehouseId: books.warehouses.all()[0]!.id }],
   })
+  const order: SaleOrder = await client.get(`${SALES}/sale-order/view`, { id: orderId })
   const editor = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
+  expect(editor.lines[0]!.image).toBe(order.items[0]!.image)
   await loadSkuPool(editor)
   openLineEditor(editor, editor.lines[0]!)
   const [row] = editor.drawerRows

@@ -86,11 +86,14 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   takeDiscount(editor, order)
   // Its goods go back to where they came from, whatever the store has today.
   if (editor.stores.some((store) => store.id === storeId)) selectStore(editor, storeId, false)
-  takeLines(editor, (left.items ?? []).flatMap(toReturnedLine), '该销售单没有可退的商品')
+  const pictures = new Map(order.items?.map(({ id: itemId, image }) => [itemId, image]))
+  const lines = (left.items ?? []).flatMap((item) => toReturnedLine(item, pictures.get(item.orderItemId)))
+  takeLines(editor, lines, '该销售单没有可退的商品')
   return true
 }
 
-function toReturnedLine(item: ReturnableLine): DocumentLine[] {
+/** What is left tells no picture: the order has it. */
+function toReturnedLine(item: ReturnableLine, image = ''): DocumentLine[] {
   const quantity = Math.floor(item.availableQuantity)
   if (quantity <= 0) return []
   const { unitId, goodsUnit: unitName, unitPrice: price, orderItemId } = item
@@ -98,7 +101,7 @@ function toReturnedLine(item: ReturnableLine): DocumentLine[] {
     .map((batch) => ({ ...batch, quantity: Math.floor(batch.availableQty) }))
     .filter((batch) => batch.quantity > 0)
   const warehouseId = item.warehouseId || batches.find((batch) => batch.warehouseId > 0)?.warehouseId || 0
-  const line = lineFromItem({ ...item, price, unitName, warehouseId, batches }, quantity, false)
+  const line = lineFromItem({ ...item, image, price, unitName, warehouseId, batches }, quantity, false)
   return [{ ...line, orderItemId, returnable: { quantity, unitId, unitName } }]
 }
 
