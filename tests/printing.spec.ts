@@ -70,8 +70,14 @@ test('a slip goes to the printer of the shop, and no more once that is removed',
   const order = await findSale(service)
   await phone.openAs(OWNER)
   await phone.openWith(`pages/common/doc-success?docType=sale_order&id=${order.id}`)
-  await top.getByRole('button', { name: '打印', exact: true }).click()
+  await page.waitForLoadState('networkidle')
+  const tasks = service.books.printTasks.all().length
+  const print = top.getByRole('button', { name: '打印', exact: true })
+  // The service answers between the two taps.
+  await print.dblclick({ delay: 150 })
   await expect(phone.toast).toHaveText('打印任务已下发')
+  await expect(print).toBeEnabled()
+  expect(service.books.printTasks.all()).toHaveLength(tasks + 1)
 
   await top.getByRole('button', { name: '打印设置' }).click()
   await page.getByRole('button', { name: '打印设置' }).last().click()
@@ -84,6 +90,6 @@ test('a slip goes to the printer of the shop, and no more once that is removed',
   await phone.back()
   await phone.expectPage('pages/common/doc-success')
   await page.getByRole('button', { name: '关闭' }).click()
-  await top.getByRole('button', { name: '打印', exact: true }).click()
+  await print.click()
   await expect(phone.toast).toHaveText('请选择目标打印机')
 })

@@ -151,9 +151,14 @@ export const printReceiptToBle = (
 export const printBleTestPage = (deviceId: string, name: string) =>
   printReceiptToBle(deviceId, buildTestReceipt(name), 1)
 
+/** What a failure says of itself; empty when that is nothing to read. */
+export function failureText(error: unknown): string {
+  const text = error instanceof Error ? error.message : String(error ?? '')
+  return text.includes('[object') ? '' : text
+}
+
 /** What is told of a failure between phone and printer. */
 export function bleErrorText(error: unknown): string {
   if (error === null || error === undefined) return '蓝牙操作失败'
-  const text = error instanceof Error ? error.message : String(error)
-  return text && !text.includes('[object') ? text : '蓝牙操作失败，请确认蓝牙已开启且打印机在范围内'
+  return failureText(error) || '蓝牙操作失败，请确认蓝牙已开启且打印机在范围内'
 }

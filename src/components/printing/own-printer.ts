@@ -1,5 +1,5 @@
 import { showToast } from '@/platform/feedback'
-import { printReceiptToBle } from '@/utils/ble'
+import { failureText, printReceiptToBle } from '@/utils/ble'
 import type { ReceiptItem } from '@/utils/receipt-segments'
 import type { PrinterOption } from './printers'
 
@@ -11,6 +11,6 @@ export async function printToOwnPrinter(printer: PrinterOption, items: ReceiptIt
     await printReceiptToBle(printer.deviceId, items, copies)
     showToast('已发送到蓝牙打印机', { icon: 'success' })
   } catch (error) {
-    showToast((error instanceof Error ? error.message : String(error ?? '')) || '蓝牙打印失败')
+    showToast(failureText(error) || '蓝牙打印失败')
   }
 }
