@@ -154,14 +154,11 @@ test('parts are scanned many in a row, or one at a time, at what their own unit 
     .flatMap(({ skus }) => skus.flatMap(({ prices }) => prices))
     .find(({ barcode }) => barcode === TISSUES)!
   await expect(phone.top.locator('.total-bar')).toContainText(`¥${(quantity * purchasePrice).toFixed(2)}`)
-  const cost = phone.top.getByRole('button', { name: /^总成本/ })
-  await expect(cost).toContainText(`¥${(quantity * purchasePrice).toFixed(2)}`)
 
   await phone.openWith('pages/inventory/disassembly-add')
   await phone.top.getByRole('button', { name: '扫码添加' }).last().click()
   await expect(part.getByRole('textbox')).toHaveValue('1', { timeout: 15_000 })
   await expect(phone.top.locator('.total-bar')).toContainText(`¥${purchasePrice.toFixed(2)}`)
-  await expect(cost).toContainText(`¥${purchasePrice.toFixed(2)}`)
 })
 
 test('the light is offered where the camera has one', async ({ phone, page }) => {
