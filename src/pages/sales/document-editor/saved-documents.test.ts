@@ -119,6 +119,12 @@ test('a box is given back by the piece, for what it was sold at, and no more tha
   setRowQty(editor, row!, box!.rate)
   await confirmSkuDrawer(editor)
   expect(editor.lines).toMatchObject([{ unitId: piece!.unitId, quantity: box!.rate }])
+
+  // Another counter takes it back first.
+  const { beforeSend, buildData } = editor.kind
+  expect(await beforeSend!(editor)).toBe(true)
+  await client.post(`${SALES}/sale-return/add`, buildData(editor) as Body)
+  expect(await beforeSend!(editor)).toBe(false)
 })
 
 test('a supplier who buys stays one from the quote to the order', async () => {

@@ -359,7 +359,10 @@ function confirmMove({ snList, batches }: DocumentLine): Promise<boolean> {
 }
 
 /** No more comes back than the order has let out, whatever unit it is counted in. */
-function exceedsOrder(editor: Editor, { skuId, line, qty, unit }: SkuDrawerRow): boolean {
+export function exceedsOrder(
+  editor: Editor,
+  { skuId, line, qty, unit }: Pick<SkuDrawerRow, 'skuId' | 'line' | 'qty' | 'unit'>,
+): boolean {
   if (!line?.returnable) return false
   const { quantity, unitId } = line.returnable
   const isSameUnit = unit.unitId === unitId

@@ -2,12 +2,14 @@ import { readDocument } from '@/api/documents'
 import type { DocLine, ReturnableLine, SaleReturnBody, SaleReturnLineBody } from '@/api/records'
 import { fetchReturnable, fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
 import { saleReturnSave } from '@/api/saves/trade-documents'
+import { showToast } from '@/platform/feedback'
 import { readForEdit } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
 import { isOwnRow, lineFromItem, type DocumentLine } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
+import { exceedsOrder } from '../document-editor/sku-drawer'
 import {
   readSource,
   takeBooked,
@@ -105,6 +107,29 @@ function toReturnedLine(item: ReturnableLine, image = ''): DocumentLine[] {
   return [{ ...line, orderItemId, returnable: { quantity, unitId, unitName } }]
 }
 
+/** Another counter may have taken goods of this order back meanwhile: they would come into stock twice. */
+async function checkLeft(editor: Editor): Promise<boolean> {
+  const { opened, lines, kind } = editor
+  if (opened.by !== 'orderId') return true
+  try {
+    const left = await fetchReturnable(opened.id)
+    for (const { returnable, orderItemId } of lines) {
+      const item = left?.items.find((other) => other.orderItemId === orderItemId)
+      if (returnable) returnable.quantity = Math.floor(item?.availableQuantity ?? 0)
+    }
+  } catch (error) {
+    console.warn(`[${kind.tag} returnable]`, error)
+    return false
+  }
+  const tooMany = lines.find((line) =>
+    exceedsOrder(editor, { skuId: line.skuId, line, qty: line.quantity, unit: line }),
+  )
+  if (!tooMany?.returnable) return true
+  const { quantity, unitName } = tooMany.returnable
+  showToast(`「${tooMany.name}」最多可退 ${quantity}${unitName}`, { duration: 3000 })
+  return false
+}
+
 // --- What is saved ---
 
 function buildItem(editor: Editor, line: DocumentLine): SaleReturnLineBody {
@@ -153,5 +178,6 @@ export const saleReturnEditor: EditorSetup<SaleReturnBody> = {
   ...editorKinds.saleReturn,
   loadSource,
   saveKind: saleReturnSave,
+  beforeSend: checkLeft,
   buildData: buildSaleReturn,
 }
