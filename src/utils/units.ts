@@ -27,6 +27,14 @@ export function formatUnitChipLabel(named: readonly GoodsUnit[], index: number):
   return `${name}(1${name} = ${count}${before.unitName})`
 }
 
+/** Named units as chips: what one holds stands smaller behind its name. */
+export const unitChips = (named: readonly GoodsUnit[]) =>
+  named.map(({ unitId = 0, unitName = '' }, at) => ({
+    value: unitId,
+    label: unitName,
+    note: formatUnitChipLabel(named, at).slice(unitName.length),
+  }))
+
 /** A stock of 250 pieces as 2箱5盒, beginning with the given unit or else the largest. */
 export function formatMultiUnitQty(units: readonly GoodsUnit[], quantity: number, unitId: number): string {
   const named = sortUnitsByRate(filterNamedUnits(units))
