@@ -2,19 +2,13 @@ import { reactive, ref } from 'vue'
 import { fetchGoodsList } from '@/api/goods'
 import { fetchPackageList } from '@/api/packages'
 import type { GoodsRow, PackageRow } from '@/api/records'
+import { allCategories } from '@/components/drop-bar/categories'
 import { usePagedList } from '@/components/paged-list/paged-list'
 import { statusCode, toGoodsRow, toPackageRow, type CatalogueRow, type Sorting } from './rows'
 
 /** The first tab; the second holds packages. */
 export const GOODS = 0
-export interface ChosenCategory {
-  id: number
-  name: string
-  /** What is asked for: it and all below it. */
-  subIds: number[]
-}
-export const ALL: ChosenCategory = { id: 0, name: '全部类别', subIds: [] }
-export const NONE: ChosenCategory = { id: -1, name: '未分类', subIds: [0] }
+export const ALL = allCategories('全部类别')
 
 /** Both lists of the catalogue, with what they are narrowed and sorted by. */
 export function useCatalogue() {

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { fetchGoodsAttributeList, fetchGoodsCategoryList } from '@/api/goods'
+import { allCategories, type ChosenCategory } from '@/components/drop-bar/categories'
 import { useChoices } from '@/components/form-frame/choices'
 import { useListPage } from '@/components/list-page/list-page'
 import {
@@ -31,12 +32,15 @@ const noFilter = (): SelectionFilter => ({
   hideNoStock: 0,
 })
 
+export interface SelectionRequest extends PageRequest {
+  categoryIds: number[]
+  filter: SelectionFilter
+}
+
 export interface SelectionOptions<Item, Row extends SelectRow> {
   tag: string
   pageSize: number
-  load(
-    request: PageRequest & { categoryIds: number[]; filter: SelectionFilter },
-  ): Promise<PageReply<Item> | null>
+  load(request: SelectionRequest): Promise<PageReply<Item> | null>
   toRow(item: Item): Row
   /** What the brands of the shop are parted by. */
   brandSigns?: RegExp
@@ -44,8 +48,7 @@ export interface SelectionOptions<Item, Row extends SelectRow> {
   onReload?(): void
 }
 
-export const ALL_CATEGORIES = { id: 0, name: '全部类别', subIds: [] as number[] }
-export const NO_CATEGORY = { id: -1, name: '未分类', subIds: [0] }
+export const ALL_CATEGORIES = allCategories('全部类别')
 
 /** Goods that are ticked for whatever is done with them next. Coming back finds them ticked. */
 export function useSelection<Item, Row extends SelectRow = SelectRow>(options: SelectionOptions<Item, Row>) {
@@ -97,8 +100,8 @@ export function useSelection<Item, Row extends SelectRow = SelectRow>(options: S
       : [...ticked.value, id]
   }
 
-  function chooseCategory({ id, name, subIds }: typeof ALL_CATEGORIES) {
-    category.value = { id, name, subIds: [...subIds] }
+  function chooseCategory(chosen: ChosenCategory) {
+    category.value = chosen
     void list.reload()
   }
 
