@@ -36,8 +36,7 @@ async function explainFailure() {
 
 setUpPages({
   findSettings: (route) => routes.get(route),
-  loadComponent: async (route) =>
-    (await (pages[`./${route}.vue`] ?? (() => import('./pages/pending.vue')))()).default,
+  loadComponent: async (route) => (await pages[`./${route}.vue`]!()).default,
   onFailure(url, error) {
     console.error('[page] open fail', parseUrl(url).route, error)
     void explainFailure()
