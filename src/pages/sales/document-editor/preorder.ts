@@ -46,9 +46,13 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   const preorder = await readSource('预订单数据加载失败', () => readPreorder(view, id))
   if (!preorder) return false
   const items = (preorder.items ?? []).filter(isOwnRow)
+  // Perhaps at another counter, after its page was opened here.
+  const isVoid = preorder.status === 0
   const taken = items.flatMap((item) => {
     const left = Math.floor((item.quantity ?? 0) - (item.transferredQuantity ?? 0))
-    return left > 0 && (!itemIds.length || itemIds.includes(item.id)) ? [{ ...item, quantity: left }] : []
+    return left > 0 && !isVoid && (!itemIds.length || itemIds.includes(item.id))
+      ? [{ ...item, quantity: left }]
+      : []
   })
   const lines = taken.map((item) => ({
     ...dropForeignAllocation(toLine(editor, item, item.quantity)),
@@ -63,7 +67,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   const { billNo: sourceNo = '', remark = '', depositAvailable = 0 } = preorder
   Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
   editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
-  if (!takeLines(editor, joinBatchRows(lines), done)) return true
+  if (!takeLines(editor, joinBatchRows(lines), isVoid ? '该预订单已作废' : done)) return true
   editor.availableDeposit = depositAvailable
   editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))
   refreshTotals(editor)

@@ -138,4 +138,8 @@ test('a supplier who buys stays one from the quote to the order', async () => {
   const { id } = await client.post(`${SALES}/preorder/add`, preorder.kind.buildData(preorder) as Body)
   const order = await openEditor(client, saleOrderEditor, 'preorderId', id)
   expect(order).toMatchObject({ partyKind: 1, supplierId: supplier.id, partyName: supplier.name })
+
+  await client.post(`${SALES}/preorder/status`, { id, status: 0 })
+  expect((await openEditor(client, saleOrderEditor, 'preorderId', id)).lines).toEqual([])
+  expect(showToast).toHaveBeenLastCalledWith('该预订单已作废')
 })
