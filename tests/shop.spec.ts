@@ -101,6 +101,34 @@ test('a refused switch flips back alone; a change during a save is saved after i
     .toMatchObject({ allowNegativeStock: 0, enableUnitDiscount: 1, lowPriceAlert: 1 })
 })
 
+test('a setting counts in the next sale, also while it is still being saved', async ({ phone }) => {
+  const { page, top, service } = phone
+  service.books.settings.enableUnitDiscount = 0
+  await phone.openAs(OWNER)
+  await page.getByRole('button', { name: '我的' }).click()
+  await top.getByRole('button', { name: '设置' }).click()
+  await top.getByRole('button', { name: '开单设置' }).click()
+  const discount = top.getByRole('switch', { name: /^单品折扣/ })
+  await expect(discount).toHaveAttribute('aria-checked', 'false')
+  await expect(top.getByRole('switch', { name: '最新报价', exact: true })).toHaveAttribute(
+    'aria-checked',
+    'true',
+  )
+  service.faults.add('/system-setting/update', { delay: 1000 })
+  await discount.click()
+  for (const route of ['pages/settings/index', 'pages/mine/mine']) {
+    await phone.back()
+    await phone.expectPage(route)
+  }
+  await page.getByRole('button', { name: '首页' }).click()
+  await top.getByRole('button', { name: '销售开单' }).first().click()
+  await page.getByRole('button', { name: '选择商品' }).click()
+  await page.locator('.goods-picker').getByLabel('增加').first().click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  await top.locator('.line-row').getByRole('button').first().click()
+  await expect(page.getByRole('dialog').getByText('折扣')).toBeVisible()
+})
+
 test('the points rule is saved from a box that is left with the page', async ({ phone }) => {
   const { top, toast, service } = phone
   Object.assign(service.books.points, {

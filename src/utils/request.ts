@@ -2,7 +2,13 @@ import { SERVICE_BASE_URL } from '@/config'
 import { showToast } from '@/platform/feedback'
 import { httpRequest, type HttpResponse } from '@/platform/http'
 import { deviceHeaders } from './device-id'
-import { dictionaryKey, isDictionaryPath, readDictionary, storeDictionary } from './dictionary-cache'
+import {
+  clearDictionaryCache,
+  dictionaryKey,
+  isDictionaryPath,
+  readDictionary,
+  storeDictionary,
+} from './dictionary-cache'
 import { encodeFormBody } from './params'
 import { acquireRequestSlot, Unwanted, whetherWanted } from './request-gate'
 import { appendRunLog } from './run-log'
@@ -94,6 +100,8 @@ function copy(data: unknown): unknown {
 }
 
 async function write(options: Call): Promise<unknown> {
+  // Who asks from now on waits behind the write and learns what it changes.
+  clearDictionaryCache()
   try {
     return await perform(options)
   } catch (error) {
