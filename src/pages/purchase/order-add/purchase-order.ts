@@ -10,6 +10,7 @@ import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document
 import { fetchSkus } from '@/pages/sales/document-editor/lines'
 import {
   buildTransfer,
+  checkPreorder,
   FROM_PREORDER,
   loadPreorder,
   takeOrigin,
@@ -105,6 +106,7 @@ export const purchaseOrderEditor: EditorSetup<{ order: PurchaseOrderBody; transf
   loadSource,
   saveKind: purchaseOrderSave,
   findLineProblem: (line) => findPurchaseProblem(line, '入库'),
-  beforeSend: confirmNewSerials,
+  beforeSend: async (editor) =>
+    (await checkPreorder(editor, fetchPurchasePreorderView)) && confirmNewSerials(editor),
   buildData: buildPurchaseOrder,
 }

@@ -1,6 +1,7 @@
 import { readDocument, type ViewOptions } from '@/api/documents'
 import type { DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
 import type { Transfer } from '@/api/saves/trade-steps'
+import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
@@ -72,6 +73,25 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))
   refreshTotals(editor)
   return true
+}
+
+/** Others may have taken from it meanwhile: its goods and its deposit would be handed over twice. */
+export async function checkPreorder(editor: Editor, view: ViewPreorder): Promise<boolean> {
+  const { opened, booked, sourceId, transferredBefore } = editor
+  if (opened.by !== 'preorderId' || Object.keys(booked).length) return true
+  try {
+    const preorder = await readPreorder(view, sourceId)
+    const isAsBefore =
+      preorder?.status !== 0 &&
+      preorder?.items.every(({ id, transferredQuantity = 0 }) => {
+        return transferredQuantity === (transferredBefore[id] ?? transferredQuantity)
+      })
+    if (!isAsBefore) showToast('该预订单已有变动，请返回后重新转单', { duration: 3000 })
+    return !!isAsBefore
+  } catch (error) {
+    console.warn(`[${editor.kind.tag} preorder]`, error)
+    return false
+  }
 }
 
 type Origin = Pick<SaleOrder, 'sourceType' | 'sourceId' | 'sourceNo' | 'depositDeduct'>

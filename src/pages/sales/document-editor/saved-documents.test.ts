@@ -139,6 +139,12 @@ test('a supplier who buys stays one from the quote to the order', async () => {
   const order = await openEditor(client, saleOrderEditor, 'preorderId', id)
   expect(order).toMatchObject({ partyKind: 1, supplierId: supplier.id, partyName: supplier.name })
 
+  // Somebody else sells a part of it, then gives it up.
+  const { beforeSend } = order.kind
+  expect(await beforeSend!(order)).toBe(true)
+  const transferItems = [{ itemId: order.lines[0]!.poItems[0]!.itemId, quantity: 1 }]
+  await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems })
+  expect(await beforeSend!(order)).toBe(false)
   await client.post(`${SALES}/preorder/status`, { id, status: 0 })
   expect((await openEditor(client, saleOrderEditor, 'preorderId', id)).lines).toEqual([])
   expect(showToast).toHaveBeenLastCalledWith('该预订单已作废')

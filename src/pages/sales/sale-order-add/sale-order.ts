@@ -8,7 +8,13 @@ import { stampSecond } from '@/utils/saves/second'
 import { isOwnRow } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
-import { buildTransfer, FROM_PREORDER, loadPreorder, takeOrigin } from '../document-editor/preorder'
+import {
+  buildTransfer,
+  checkPreorder,
+  FROM_PREORDER,
+  loadPreorder,
+  takeOrigin,
+} from '../document-editor/preorder'
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import {
   readSource,
@@ -119,6 +125,7 @@ export const saleOrderEditor: EditorSetup<SaleOrderData> = {
   loadSource,
   saveKind: saleOrderSave,
   findProblem: findExchangeProblem,
+  beforeSend: (editor) => checkPreorder(editor, fetchSalePreorderView),
   buildData: buildSaleOrder,
   tellRefusal: tellExchangeRefusal,
   describeSaved,
