@@ -17,6 +17,8 @@ export interface Bluetooth {
   /** The device that was connected: another id than asked for when the user had to choose it anew. */
   connect(deviceId: string): Promise<FoundBleDevice | undefined>
   disconnect(deviceId: string): Promise<unknown>
+  /** Whether the link still holds, where that is known: a printer falls asleep between two customers. */
+  isConnected?(deviceId: string): boolean
   write(deviceId: string, bytes: Uint8Array): Promise<unknown>
 }
 
@@ -123,6 +125,7 @@ const browserBluetooth: Bluetooth = {
     writers.delete(deviceId)
     devices.get(deviceId)?.gatt?.disconnect()
   },
+  isConnected: (deviceId) => devices.get(deviceId)?.gatt?.connected === true,
   async write(deviceId, bytes) {
     const writer = writers.get(deviceId)
     if (!writer || !devices.get(deviceId)?.gatt?.connected) throw new Error('蓝牙打印机已断开，请重新连接')

@@ -130,7 +130,8 @@ const toBytes = ({ kind, value }: PrintSegment): Uint8Array =>
 
 export async function writeBleSegments(deviceId: string, segments: PrintSegment[], copies: number) {
   const transport = await requireBluetooth()
-  const id = linked.has(deviceId) ? deviceId : await connectBlePrinter(deviceId)
+  const isLinked = linked.has(deviceId) && transport.isConnected?.(deviceId) !== false
+  const id = isLinked ? deviceId : await connectBlePrinter(deviceId)
   try {
     for (let copy = Math.max(1, Math.round(copies)); copy > 0; copy--)
       for (const segment of segments) if (segment.value) await transport.write(id, toBytes(segment))

@@ -109,6 +109,19 @@ test('a receipt is written piece by piece and copy by copy; the first failure en
   expect(empty.connect).toHaveBeenCalledTimes(1)
 })
 
+test('a printer that fell asleep is connected again before it prints', async () => {
+  const printer = plugIn()
+  const isConnected = vi.fn(() => true)
+  vi.stubGlobal('phoneShell', { bluetooth: { ...printer, isConnected } })
+  await writeBleSegments('sleepy', [text('一')], 1)
+  await writeBleSegments('sleepy', [text('二')], 1)
+  expect(printer.connect).toHaveBeenCalledTimes(1)
+  isConnected.mockReturnValue(false)
+  await writeBleSegments('sleepy', [text('三')], 1)
+  expect(printer.connect).toHaveBeenCalledTimes(2)
+  expect(printer.written).toEqual(['一', '二', '三'])
+})
+
 test('a printer that had to be chosen anew takes the place of the one it was', async () => {
   upsertPairedPrinter('old', '小票机', true)
   upsertPairedPrinter('other', '', false)
