@@ -40,7 +40,8 @@ test('a new account needs a number and a password, and is made once though its r
   await sheet.getByLabel('手机号').fill('12800138000')
   await save.click()
   await expect(toast).toHaveText('请输入正确的手机号')
-  await sheet.getByLabel('手机号').fill('15800138123')
+  // As it stands among the phone's contacts.
+  await sheet.getByLabel('手机号').fill('+86 158 0013 8123')
   await sheet.getByPlaceholder('真实姓名').fill('新来的')
   await sheet.getByPlaceholder('新增必填').fill('12345')
   await save.click()

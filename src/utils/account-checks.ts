@@ -1,6 +1,15 @@
 /** An 11-digit mobile number: 1, then 3 to 9, then nine digits. */
 export const isValidMobile = (text: string | null): boolean => text !== null && /^1[3-9]\d{9}$/.test(text)
 
+/** For a field of digits: a pasted "+86 138 0013 8000" or "１３８" is the number that it means. */
+export function typeDigits(event: Event, most: number): string {
+  const field = event.target as HTMLInputElement
+  const all = field.value.normalize('NFKC').replace(/\D/g, '')
+  const digits = all.replace(/^86(?=1\d{10}$)/, '').slice(0, most)
+  if (field.value !== digits) field.value = digits
+  return digits
+}
+
 /** First three characters, "****" and the last two. */
 export function maskMobile(text: string | null): string {
   if (text === null) return ''
