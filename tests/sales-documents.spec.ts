@@ -80,6 +80,18 @@ test.describe('the list of sales documents', () => {
     await expect(phone.toast).toContainText('已批量作废')
     await expect(top.locator('.document', { hasText: first })).toHaveCount(0)
   })
+
+  test('whoever asks for void preorders gets them', async ({ phone }) => {
+    const { top, service } = phone
+    service.books.trades.all().findLast(({ kind }) => kind === 'salePreorder')!.isVoid = true
+    await phone.openAs(OWNER, 'pages/sales/sale-order')
+    await top.getByRole('tab', { name: '预订' }).click()
+    await top.getByRole('button', { name: '筛选' }).click()
+    const sheet = top.getByRole('dialog')
+    await sheet.getByRole('button', { name: '已作废' }).click()
+    await sheet.getByRole('button', { name: '确定' }).click()
+    await expect(top.locator('.document').first()).toContainText('已作废')
+  })
 })
 
 test('orders chosen over several searches are printed with their copies', async ({ phone }) => {

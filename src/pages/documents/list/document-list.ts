@@ -41,7 +41,8 @@ export function useDocumentList({ tag, kinds, domains, always, pageSize, ...opti
       if (request.page === 1) asked = { ...filter.value }
       return kind.value.load(request, asked)
     },
-    toRow: (row) => (asked.hideVoid && row.isVoid ? null : row),
+    // Who asks for void ones alone gets them all the same.
+    toRow: (row) => (row.isVoid && asked.hideVoid && asked.status !== kind.value.states?.off ? null : row),
     key: ({ id }) => id,
     domains,
     pageSize,

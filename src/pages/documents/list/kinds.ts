@@ -43,7 +43,8 @@ export interface DocumentKind {
   load(request: PageRequest, filter: DocumentFilter): Promise<PageReply<DocumentRow>>
   batch: BatchAction[]
   hasStores?: boolean
-  states?: { label: string; options: StateOptions }
+  /** `off` is the state of void documents, where one can ask for them. */
+  states?: { label: string; options: StateOptions; off?: number }
   hasInvoices?: boolean
   /** How the party picker opens. */
   parties: PageQuery
