@@ -65,12 +65,20 @@ export async function previewPictures(urls: string[], start = 0) {
   openPreview(urls, start)
 }
 
-/** Browsers have no album: the picture is saved like any download. */
-export async function savePictureToAlbum(filePath: string, name = 'picture') {
+/** "jpg" for "image/jpeg", "svg" for "image/svg+xml". */
+const endingOf = (type: string) => type.replace(/^.*\/|\+.*$/g, '').replace('jpeg', 'jpg') || 'png'
+
+/** A downloaded picture under a name of its own, with the ending that its format has. */
+export async function namePicture(filePath: string, name: string): Promise<File> {
   const picture = await (await fetch(filePath)).blob()
   if (!picture.type.startsWith('image/')) throw new Error('not a picture')
+  return new File([picture], `${name}.${endingOf(picture.type)}`, { type: picture.type })
+}
+
+/** Browsers have no album: the picture is saved like any download. */
+export async function savePictureToAlbum(filePath: string, name = 'picture') {
   const link = document.createElement('a')
   link.href = filePath
-  link.download = `${name}.${picture.type.split('/')[1]?.replace('jpeg', 'jpg').replace('+xml', '') ?? 'png'}`
+  link.download = (await namePicture(filePath, name)).name
   link.click()
 }

@@ -5,7 +5,7 @@ import { hideLoading, showToast } from '@/platform/feedback'
 import { nameFile, offerFile, openDocument } from '@/platform/files'
 import { downloadFile } from '@/platform/http'
 import { copyText } from '@/platform/phone'
-import { readFileSize, resizePicture } from '@/platform/pictures'
+import { namePicture, readFileSize, resizePicture } from '@/platform/pictures'
 import { showTimedLoading } from '@/utils/navigation'
 import type { ShareDrawer } from './share-drawer'
 
@@ -41,7 +41,7 @@ async function shareImage(drawer: ShareDrawer, doc: SharedDoc) {
   try {
     const name = buildFileName(doc, '')
     const path = await download(url, '生成图片…')
-    const outcome = await offerFile(await nameFile(path, `${name}.png`), name)
+    const outcome = await offerFile(await namePicture(path, name), name)
     if (outcome === 'none' || outcome === 'failed') throw new Error(`share sheet: ${outcome}`)
   } catch (error) {
     console.warn('[doc-share-drawer image share]', error)
