@@ -36,6 +36,8 @@ export function useBatch({ hint, nothing }: BatchTexts) {
   }
 
   function toggle(id: number) {
+    // What is ticked by now would not be among those that are being changed.
+    if (isSaving.value) return
     ids.value = ids.value.includes(id) ? ids.value.filter((other) => other !== id) : [...ids.value, id]
   }
 
