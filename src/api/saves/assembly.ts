@@ -1,5 +1,5 @@
 import { pageUrl } from '@/utils/navigation'
-import type { SaveKind } from '@/utils/saves/saves'
+import type { SaveKind, SaveStep } from '@/utils/saves/saves'
 import type { Extra } from '../call'
 import { fetchAssembleList, fetchDisassembleList } from '../inventory'
 import type {
@@ -8,32 +8,43 @@ import type {
   DisassemblyBody,
   DisassemblyRow,
   PagedList,
+  RecipeBody,
   StockDocQuery,
 } from '../records'
+import { keptRecipeStep } from './recipe'
 import { fetchOwnOfDay } from './recognise'
 import { stepOf, type StockDocument } from './stock-documents'
 
 type List = (query: StockDocQuery, extra: Extra) => Promise<PagedList<AssemblyRow | DisassemblyRow> | null>
 
+/** What is saved at one tap. */
+interface Made<Body> {
+  order: Body
+  /** It becomes the recipe of its goods, too. */
+  recipe?: RecipeBody | null
+}
+
 /** Adds one, or replaces the one with that id. Its `bizDate` comes from `stampSecond`. */
 const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
   document: StockDocument,
   list: List,
-): SaveKind<Body> => ({
+  ...following: Array<SaveStep<Made<Body>>>
+): SaveKind<Made<Body>> => ({
   name: document.name,
   noun: document.noun,
   steps: [
     {
       name: document.name,
-      path: ({ id }) => `${document.path}/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
-      isRepeatable: ({ id = 0 }) => id > 0,
-      async find({ id, bizDate, qty }, isKnown) {
+      path: ({ order }) => `${document.path}/${order.id ? 'edit' : 'add'}`,
+      body: ({ order }) => order,
+      isRepeatable: ({ order }) => !!order.id,
+      async find({ order: { id, bizDate, qty } }, isKnown) {
         if (id) return null
         const rows = await fetchOwnOfDay((query: StockDocQuery) => list(query, { quiet: true }), bizDate)
         return rows.find((row) => !isKnown(row.id) && row.bizDate === bizDate && row.qty === qty)?.id ?? null
       },
     },
+    ...following,
   ],
   pageOf: (booked) => pageUrl(document.detail, { id: booked[document.name] }),
 })
@@ -51,7 +62,11 @@ const disassembly: StockDocument = {
   detail: 'pages/inventory/disassembly-detail',
 }
 
-export const assemblySave = saveOf<AssemblyBody>(assembly, fetchAssembleList)
+export const assemblySave = saveOf<AssemblyBody>(
+  assembly,
+  fetchAssembleList,
+  keptRecipeStep('组装单已保存，但配方没有保存'),
+)
 export const assemblyVoid = stepOf(assembly, 'void', '作废', 2)
 export const disassemblySave = saveOf<DisassemblyBody>(disassembly, fetchDisassembleList)
 export const disassemblyVoid = stepOf(disassembly, 'void', '作废', 2)

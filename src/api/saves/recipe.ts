@@ -1,5 +1,6 @@
+import { confirm } from '@/platform/feedback'
 import { pageUrl } from '@/utils/navigation'
-import type { SaveKind } from '@/utils/saves/saves'
+import type { SaveKind, SaveStep } from '@/utils/saves/saves'
 import { fetchBomByGoods, fetchBomView } from '../inventory'
 import type { RecipeBody } from '../records'
 import { holdsAll } from './recognise'
@@ -16,24 +17,43 @@ const contentOf = ({ skuId, qty, remark, items }: RecipeBody) => ({
 })
 
 /** Adds one, or replaces the one with that id. */
+const recipeStep = <Data>(recipeOf: (data: Data) => RecipeBody | null): SaveStep<Data> => ({
+  name: 'recipe',
+  path: (data) => `${BOM}/${recipeOf(data)?.id ? 'edit' : 'add'}`,
+  body: recipeOf,
+  isRepeatable: (data) => !!recipeOf(data)?.id,
+  async find(data, isKnown) {
+    const body = recipeOf(data)
+    if (!body || body.id) return null
+    // The goods' newest recipe is the one that was just sent, or it is missing.
+    const { id = 0, ...found } = (await fetchBomByGoods(body.goodsId, body.skuId, QUIET)) ?? {}
+    return id > 0 && !isKnown(id) && holdsAll(found, contentOf(body)) ? id : null
+  },
+})
+
 export const recipeSave: SaveKind<RecipeBody> = {
   name: 'recipe',
   noun: '配方',
-  steps: [
-    {
-      name: 'recipe',
-      path: ({ id }) => `${BOM}/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
-      isRepeatable: ({ id = 0 }) => id > 0,
-      async find(body, isKnown) {
-        // The goods' newest recipe is the one that was just sent, or it is missing.
-        const { id = 0, ...found } = (await fetchBomByGoods(body.goodsId, body.skuId, QUIET)) ?? {}
-        return !body.id && id > 0 && !isKnown(id) && holdsAll(found, contentOf(body)) ? id : null
-      },
-    },
-  ],
+  steps: [recipeStep((body) => body)],
   pageOf: ({ recipe }) => pageUrl('pages/inventory/bom-detail', { id: recipe }),
 }
+
+/** Keeps what an order was made of as the recipe of its goods; one that they have is replaced if the user wants. */
+export const keptRecipeStep = <Data extends { recipe?: RecipeBody | null }>(
+  afterwards: string,
+): SaveStep<Data> => ({
+  ...recipeStep<Data>(({ recipe }) => recipe ?? null),
+  afterwards,
+  async settle(data) {
+    const { recipe } = data
+    const known = recipe && (await fetchBomByGoods(recipe.goodsId, recipe.skuId, QUIET))
+    if (!known?.id) return data
+    const content = '该组合件已有配方，是否替换为新配方？'
+    const isWanted = await confirm({ title: '存为配方', content })
+    return { ...data, recipe: isWanted ? { ...recipe, id: known.id } : null }
+  },
+  success: ({ recipe }) => (recipe?.id ? '配方已替换' : '已存为配方'),
+})
 
 export const recipeDeletion: SaveKind<{ id: number }> = {
   name: 'recipe-delete',

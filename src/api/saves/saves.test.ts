@@ -274,7 +274,7 @@ test.each([LOST, CUT])(
           storeId: store(),
           items: [taken],
         }
-        const { ending } = await saveThrough(save as SaveKind<object>, body, `${path}/add`, sent)
+        const { ending } = await saveThrough(save as SaveKind<object>, { order: body }, `${path}/add`, sent)
         expect(assemblies.all()).toHaveLength(before + added)
         expect(ending).toMatchObject({ state: 'saved', id: assemblies.all().at(-1)!.id })
       }

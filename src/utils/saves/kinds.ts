@@ -21,6 +21,13 @@ export interface SaveStep<Data> {
   isRepeatable?(data: Data): boolean
   /** The page doesn't wait for it. A refusal is told with this text and changes nothing. */
   afterwards?: string
+  /**
+   * For a step `afterwards`: finds out what it lacks, and may ask the user. The page is gone by then, which would
+   * have taken the question with it.
+   */
+  settle?(data: Data): Promise<Data>
+  /** Told once the step is booked. */
+  success?(data: Data): string
 }
 
 /** Everything that is saved is of a kind, known by its name in `api/saves`. */

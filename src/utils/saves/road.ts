@@ -33,6 +33,8 @@ export interface Traveller {
   keep(): void
   /** Nobody answered: the user is told that it is being looked for. */
   onUnclear(): void
+  /** Ends when the page that saved is closed. */
+  pageIsGone(): Promise<void>
   /** It was not booked, or has waited long: whether to send it anew. */
   askToSend(): Promise<boolean>
 }
@@ -153,6 +155,25 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
   }
 }
 
+/** Nobody waits for it: without a line it goes on when there is one. */
+async function settle(traveller: Traveller, step: SaveStep<unknown>) {
+  const { save, kind } = traveller
+  await traveller.pageIsGone()
+  for (let fails = 0; ; fails += 1) {
+    goOn(traveller)
+    try {
+      save.data = (await step.settle?.(save.data)) ?? save.data
+      return traveller.keep()
+    } catch (error) {
+      console.warn('[save settle]', kind.name, step.name, error)
+      if (error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)) {
+        throw new Refused(error.message)
+      }
+      await pause(fails)
+    }
+  }
+}
+
 /** Takes the steps that are not ticked off: those that the page waits for, or those after them. */
 export async function travel(traveller: Traveller, afterwards = false): Promise<Ending> {
   const { save, kind } = traveller
@@ -166,9 +187,14 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
   let reply: unknown
   for (const step of kind.steps) {
     if (step.name in booked || (step.afterwards !== undefined) !== afterwards) continue
-    const body = step.body(save.data, booked)
+    let body = step.body(save.data, booked)
     if (!body) continue
     try {
+      if (step.settle && save.sent !== step.name) {
+        await settle(traveller, step)
+        body = step.body(save.data, booked)
+        if (!body) continue
+      }
       const done = await bookStep(traveller, step, body)
       booked[step.name] = done.id
       if (step === kind.steps[0]) reply = done.reply
@@ -186,6 +212,7 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
     if (step.find) rememberSaved(save, step.name, booked[step.name] ?? 0)
     save.sent = ''
     traveller.keep()
+    if (step.success) showToast(step.success(save.data))
   }
   const first = kind.steps[0]?.name ?? ''
   return { state: 'saved', id: booked[first] ?? 0, booked, reply }

@@ -159,6 +159,12 @@ async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
       // What follows a record that is booked is nobody's worry.
       if (!save.ending) show({ save, kind, state: 'checking' })
     },
+    pageIsGone: () =>
+      new Promise<void>((resolve) => {
+        if (!page || !pageStack().includes(page)) return resolve()
+        // The page is still in place while it is told.
+        page.handlers.unload.push(() => setTimeout(resolve))
+      }),
     askToSend: async () => (await ask({ save, kind, state: 'missing', page })) === 'go',
   }
   try {

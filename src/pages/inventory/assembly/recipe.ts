@@ -1,9 +1,4 @@
-import { fetchBomByGoods } from '@/api/inventory'
 import type { Recipe, RecipeBody } from '@/api/records'
-import { recipeSave } from '@/api/saves/recipe'
-import { confirm, showToast } from '@/platform/feedback'
-import { topPage } from '@/platform/pages'
-import { beginSave } from '@/utils/saves/saves'
 import { newComposition, toCount, type Composition, type Goods } from './composition'
 
 /** A recipe while it is made or changed. Its parts have neither warehouse nor cost. */
@@ -57,27 +52,4 @@ export function buildRecipe({ whole, quantity, parts, remark, id }: RecipeDraft)
 export function toRecipe(composition: Composition, remark: string): RecipeBody {
   const body = buildRecipe({ ...composition, id: 0, remark })
   return { ...body, items: body.items.map(({ id: _, ...item }) => item) }
-}
-
-/**
- * Saves it as the recipe of its goods. The document's page closes meanwhile: only when it `isGone` do a question and
- * a word about the outcome stay on the screen.
- */
-export async function keepAsRecipe(recipe: RecipeBody, isGone: Promise<void>) {
-  let id = 0
-  try {
-    id = (await fetchBomByGoods(recipe.goodsId, recipe.skuId))?.id ?? 0
-  } catch (error) {
-    return console.warn('[bom by goods]', error)
-  }
-  if (id) {
-    await isGone
-    const content = '该组合件已有配方，是否替换为新配方？'
-    if (!(await confirm({ title: '存为配方', content }))) return
-  }
-  const data = id ? { ...recipe, id } : recipe
-  const ending = await beginSave(recipeSave, { data, name: recipe.goodsName }, topPage()!)
-  await isGone
-  if (ending.state === 'saved') showToast(id ? '配方已替换' : '已存为配方')
-  if (ending.state === 'refused') showToast(ending.message)
 }

@@ -10,7 +10,7 @@ import { useSaving } from '@/components/form-frame/saving'
 import { useSellers } from '@/pages/funds/parts/sellers'
 import { usePlace } from '@/pages/funds/settlement/use-place'
 import { showToast } from '@/platform/feedback'
-import { onPageShow, onPageUnload } from '@/platform/pages'
+import { onPageShow } from '@/platform/pages'
 import { useLatest } from '@/utils/latest'
 import { goBackToPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
@@ -26,7 +26,7 @@ import {
   type Order,
   type SavedOrder,
 } from './order'
-import { keepAsRecipe, toRecipe } from './recipe'
+import { toRecipe } from './recipe'
 import { useGoodsEntry } from './use-goods-entry'
 import { useWarehouses } from './use-warehouses'
 
@@ -124,24 +124,27 @@ export function useOrderEditor(kind: OrderKind) {
     return problem ? null : order
   }
 
-  /** Questions that are asked over a page end with it. */
-  const isGone = new Promise<void>((resolve) => onPageUnload(() => void setTimeout(resolve)))
-
   async function submit() {
-    const recipe = order.isRecipe && order.whole ? toRecipe(order, order.remark) : null
     const take =
-      <Body>(build: (order: Order, account: string) => Body) =>
+      <Data>(build: (order: Order) => Data) =>
       async () => {
         const draft = await takeOrder()
-        return draft && { data: build(draft, account.value), name: draft.whole?.goodsName ?? '', draft }
+        return draft && { data: build(draft), name: draft.whole?.goodsName ?? '', draft }
       }
     const saved =
       kind.name === 'assembly'
-        ? await save(assemblySave, take(buildAssembly))
-        : await save(disassemblySave, take(buildDisassembly))
-    if (!saved) return
-    leave('已保存', () => goBackToPage(`/pages/inventory/${kind.name}`), 700)
-    if (recipe) void keepAsRecipe(recipe, isGone)
+        ? await save(
+            assemblySave,
+            take((draft) => ({
+              order: buildAssembly(draft, account.value),
+              recipe: draft.isRecipe ? toRecipe(draft, draft.remark) : null,
+            })),
+          )
+        : await save(
+            disassemblySave,
+            take((draft) => ({ order: buildDisassembly(draft, account.value) })),
+          )
+    if (saved) leave('已保存', () => goBackToPage(`/pages/inventory/${kind.name}`), 700)
   }
 
   return {
