@@ -157,3 +157,22 @@ test('a line is swiped aside before it can be taken out', async ({ phone }) => {
   await expect(top.locator('.count-line')).toHaveCount(2)
   await expect(top.locator('.count-line h3').filter({ hasText: name })).toHaveCount(0)
 })
+
+test('goods are not left out of a count because their stock comes late', async ({ phone }) => {
+  const { page, top, service } = phone
+  const goods = goodsOf(phone).find((found) => isPlain(found) && found.skus.length === 1)!
+  await phone.openAs(OWNER, EDITOR)
+  await expect(top.locator('.place b')).not.toHaveText('请选择')
+  await page.getByRole('button', { name: '选择商品' }).click()
+  service.faults.add('/query/stock/list', { status: 502 }, 2)
+  await page.getByPlaceholder('名称/条形码/编号货号/简拼').fill(goods.name)
+  await expect(page.locator('.picker-card')).toHaveText([new RegExp(goods.name)])
+  await page.locator('.picker-card').getByLabel('增加').click()
+  const sheet = page.locator('.bottom-sheet:visible').last()
+  await expect(sheet).toContainText('账面 --')
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(sheet).toContainText(/账面 [\d,]+/)
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  await expect(top.locator('.count-line')).toHaveCount(1)
+})
