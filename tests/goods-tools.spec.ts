@@ -38,6 +38,23 @@ test('many goods are disabled at once, and the list below shows it', async ({ ph
   expect(service.books.goods.all().filter(({ status }) => !status)).toHaveLength(before + 2)
 })
 
+test('who goes on while many goods are disabled is not pulled back, and hears of it when the reply got lost', async ({
+  phone,
+}) => {
+  const { top, notice, service } = phone
+  await phone.openAs(OWNER, 'pages/goods/list')
+  await phone.openWith('pages/goods/goods-batch-select?mode=status')
+  await rows(phone).nth(0).click()
+  const before = service.books.goods.all().filter(({ status }) => !status).length
+  service.faults.add('/batchStatus', { delay: 500, loseReply: true })
+  await top.getByRole('button', { name: /^停用/ }).click()
+  await phone.back()
+  await phone.expectPage('pages/index/index')
+  await expect(notice).toContainText('商品「1 个商品」已停用')
+  await phone.expectPage('pages/index/index')
+  expect(service.books.goods.all().filter(({ status }) => !status)).toHaveLength(before + 1)
+})
+
 test('warning levels are set only over those that have arrived', async ({ phone }) => {
   const { top, toast, service } = phone
   await phone.openAs(OWNER, 'pages/goods/list')

@@ -15,7 +15,6 @@ import type {
   SharedWarnings,
   SkuRow,
   SpecGroup,
-  WarningsBody,
 } from './records'
 
 export const fetchGoodsView = (id: number, extra?: Extra) =>
@@ -64,12 +63,6 @@ export const fetchBarcodeQuery = (code: string) =>
 
 const MANY = '/tenant/goods/goods/mgr'
 
-export const setGoodsStatuses = (ids: number[], status: number) =>
-  post<{ success?: number } | null>(`${MANY}/batchStatus`, { ids, status })
-
 /** A look-up. */
 export const fetchSharedWarnings = (ids: number[]) =>
   post<SharedWarnings | null>(`${MANY}/batchWarningData`, { ids })
-
-export const saveSharedWarnings = (body: WarningsBody) =>
-  post<{ success?: number } | null>(`${MANY}/batchWarning`, body)

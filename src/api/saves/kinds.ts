@@ -14,6 +14,8 @@ const kinds: Record<string, () => Promise<SaveKind>> = {
   goods: async () => (await import('./goods')).goodsSave,
   'goods-status': async () => (await import('./goods-actions')).goodsStatus,
   'goods-delete': async () => (await import('./goods-actions')).goodsDeletion,
+  'goods-batchStatus': async () => (await import('./goods-actions')).goodsStatuses,
+  'goods-batchWarning': async () => (await import('./goods-actions')).goodsWarnings,
   package: async () => (await import('./package')).packageSave,
   'package-status': async () => (await import('./goods-actions')).packageStatus,
   'package-delete': async () => (await import('./goods-actions')).packageDeletion,
