@@ -148,4 +148,10 @@ test('a supplier who buys stays one from the quote to the order', async () => {
   await client.post(`${SALES}/preorder/status`, { id, status: 0 })
   expect((await openEditor(client, saleOrderEditor, 'preorderId', id)).lines).toEqual([])
   expect(showToast).toHaveBeenLastCalledWith('该预订单已作废')
+
+  await client.post(`${SALES}/quote/void`, { id: quoteId })
+  for (const setup of [saleOrderEditor, editors.salePreorder.setup]) {
+    expect((await openEditor(client, setup as EditorSetup, 'quoteId', quoteId)).lines).toEqual([])
+    expect(showToast).toHaveBeenLastCalledWith('该报价单已作废')
+  }
 })

@@ -36,10 +36,10 @@ async function loadQuote(editor: Editor): Promise<boolean> {
   )
   if (!quote) return false
   takeOffer(editor, quote)
-  const lines = (quote.items ?? [])
-    .filter(isOwnRow)
-    .map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
-  if (takeLines(editor, lines, '该报价单没有可转预订的商品')) {
+  const isVoid = quote.status === 0
+  const items = isVoid ? [] : (quote.items ?? []).filter(isOwnRow)
+  const lines = items.map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
+  if (takeLines(editor, lines, isVoid ? '该报价单已作废' : '该报价单没有可转预订的商品')) {
     Object.assign(editor, { sourceType: FROM_QUOTE, sourceId: opened.id, sourceNo: quote.billNo ?? '' })
   } else {
     // It goes on as any new one.

@@ -74,9 +74,10 @@ async function loadQuote(editor: Editor, id: number): Promise<boolean> {
   takeStore(editor, quote.storeId)
   const { billNo: sourceNo = '', remark = '', freight: freightValue = 0 } = quote
   Object.assign(editor, { sourceType: FROM_QUOTE, sourceId: id, sourceNo, remark, freightValue })
-  const items = (quote.items ?? []).filter(isOwnRow)
+  const isVoid = quote.status === 0
+  const items = isVoid ? [] : (quote.items ?? []).filter(isOwnRow)
   const lines = items.map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
-  takeLines(editor, lines, '该报价单没有可转销售的商品')
+  takeLines(editor, lines, isVoid ? '该报价单已作废' : '该报价单没有可转销售的商品')
   return true
 }
 
