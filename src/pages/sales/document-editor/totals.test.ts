@@ -111,6 +111,20 @@ test('what is typed on the way to an amount changes nothing for good', () => {
   expect(editor.paidValue).toBe(95)
 })
 
+test('other goods on a saved order leave what was paid for it', () => {
+  const editor = sale([line(100, 1)], {
+    opened: { by: 'id', id: 1, itemIds: [] },
+    paidValue: 100,
+    paidTyped: true,
+  })
+  const paidFor = (lines: DocumentLine[]) => {
+    editor.lines = lines
+    computeOrderTotals(editor)
+    return editor.paidDisplay
+  }
+  expect([[], [line(90, 1)], [line(120, 1)]].map(paidFor)).toEqual([0, 90, 100])
+})
+
 test('a typed total holds to the cent', () => {
   const editor = sale([line(98765, 1)])
   enterAmountBox(editor, 'discountAmount')

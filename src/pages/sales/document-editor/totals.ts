@@ -4,7 +4,7 @@ import { showToast } from '@/platform/feedback'
 import { formatNumber, roundToCents } from '@/utils/numbers'
 import { computeLineAmount, sumBatches, type DocumentLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
-import { allLines, isExchange, isTrackedLine, type Editor } from './editor-state'
+import { allLines, isEditing, isExchange, isTrackedLine, type Editor } from './editor-state'
 
 /**
  * Nothing or less counts as no discount; more than 100 percent is a surcharge. Goods that a purchase brings may come
@@ -134,7 +134,8 @@ function computePaid(editor: Editor, isSettled: boolean) {
   const follows = editor.isWalkInParty || (editor.settings.saleFullPayment && !editor.paidTyped)
   const paid = follows ? most : Math.max(0, Math.min(editor.paidValue, most))
   editor.paidDisplay = paid
-  if (isSettled) editor.paidValue = paid
+  // Money that is booked isn't gone while goods are taken off and others put in their place.
+  if (isSettled && (follows || !isEditing(editor))) editor.paidValue = paid
 }
 
 /** What of a preorder's deposit really comes off. */
