@@ -176,3 +176,22 @@ test('goods are not left out of a count because their stock comes late', async (
   await page.getByRole('button', { name: '选好了' }).click()
   await expect(top.locator('.count-line')).toHaveCount(1)
 })
+
+test('a count that somebody else has confirmed meanwhile offers nothing more', async ({ phone }) => {
+  const { page, top, service } = phone
+  const count = service.books.stocktakes.all().find(({ status, isVoid }) => !status && !isVoid)!
+  // Nothing in common: each needs its whole width.
+  const serials = ['SN430011', 'AB-77120', 'X9']
+  count.items[0]!.snList = serials
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/inventory/stocktake-detail?id=${count.id}`)
+  const places = top.locator('.serial-tails li')
+  await expect(places).toHaveText(serials)
+  expect(await places.evaluateAll((all) => all.every((li) => li.scrollWidth <= li.clientWidth))).toBe(true)
+  await page.getByRole('button', { name: '确认盘点' }).click()
+  await phone.sendElsewhere('/tenant/inventory/stock/check/confirm', { id: count.id })
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toContainText('盘点已完成或已作废')
+  await expect(top.locator('.state-mark')).toContainText('已完成')
+  await expect(top.getByRole('button', { name: '确认盘点' })).toHaveCount(0)
+})

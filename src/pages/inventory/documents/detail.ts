@@ -12,7 +12,15 @@ export function useDocumentStep(tag: string, id: number, load: () => Promise<voi
     question: { title: string; content: string },
     name: string,
   ): Promise<{ reply?: unknown } | null> {
-    const saved = await save(kind, async () => ((await confirm(question)) ? { data: { id }, name } : null))
+    const saved = await save(
+      kind,
+      async () => ((await confirm(question)) ? { data: { id }, name } : null),
+      ({ message }) => {
+        showToast(message)
+        // Somebody else may have been faster: the page shows what can still be done.
+        void load()
+      },
+    )
     if (!saved) return null
     void load().finally(() => (isSaving.value = false))
     return saved
