@@ -94,6 +94,17 @@ test('a price list is never sent with a code that was made for other prices', as
   await phone.expectPage('pages/goods/goods-share')
   await expect(top.getByText('批发价')).toBeVisible()
 
+  // The prices of the level before never stand under another.
+  const prices = top.locator('.stage li b')
+  await expect(prices).toHaveCount(2)
+  service.faults.add('/share/pricing', { status: 502 })
+  await top.getByRole('button', { name: /价格等级/ }).click()
+  await page.getByRole('option', { name: '零售价' }).click()
+  await expect(top.getByText('报价加载失败，重新加载')).toBeVisible()
+  await expect(prices).toHaveCount(0)
+  await top.getByText('报价加载失败，重新加载').click()
+  await expect(prices).toHaveCount(2)
+
   service.faults.add('/share/code/create', { delay: 600 })
   await top.getByRole('switch', { name: '显示价格' }).click()
   await send.click()
