@@ -68,6 +68,25 @@ test('serials are typed, picked from stock and made as a run; another warehouse 
   await expect(held(page)).toHaveText('冷藏仓：RUN099、RUN101、RUN102、RUN103、RUN104、RUN105')
 })
 
+test('a serial that is typed when the drawer is confirmed comes along', async ({ page, openInShop }) => {
+  await openInShop(line('无线鼠标'))
+  const serials = drawer(page, '添加序列号')
+  const confirmWith = async (serial: string) => {
+    await page.getByRole('button', { name: '序列号' }).click()
+    await serials.getByPlaceholder('输入序列号').fill(serial)
+    await serials.getByRole('button', { name: '确认' }).click()
+  }
+  await confirmWith('LAST-1')
+  await expect(serials).toBeHidden()
+  await expect(held(page)).toHaveText('主仓库：LAST-1')
+  // Told once, one that can't be added holds nobody up.
+  await confirmWith('SN432012')
+  await expect(toast(page)).toContainText('不能添加')
+  await serials.getByRole('button', { name: '确认' }).click()
+  await expect(serials).toBeHidden()
+  await expect(held(page)).toHaveText('主仓库：LAST-1')
+})
+
 test('serials that come in must not be in stock; a failed check keeps the text', async ({
   page,
   openInShop,
