@@ -79,6 +79,37 @@ test('who leaves before the reply, and closes the program over the question, sti
   expect(recipes(phone).find((recipe) => recipe.skuId === skuId)).toMatchObject({ qty: 3 })
 })
 
+test('a page that closes under the question about a recipe does not answer it', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER)
+  await page.evaluate(() => {
+    const tile = { rawName: '', icon: '', iconImg: '', color: '#fff', enabled: true }
+    const grid = [
+      { ...tile, name: '去组装', route: '/pages/inventory/assembly-add' },
+      { ...tile, name: '记客户', route: '/pages/customer/form' },
+    ]
+    localStorage.setItem('kivo_home_func_cache', JSON.stringify(grid))
+  })
+  await page.reload()
+  await top.getByRole('button', { name: '去组装' }).click()
+  await takeRecipe(phone, '零食大礼包')
+  await top.getByRole('button', { name: '存为配方' }).click()
+  phone.service.faults.add('/assemble/add', { delay: 2500 })
+  await saveButton(phone).click()
+  await phone.back()
+  await top.getByRole('button', { name: '记客户' }).click()
+  await phone.expectPage('pages/customer/form')
+  await top.getByRole('textbox').first().fill('转角咖啡')
+  await saveButton(phone).click()
+
+  const question = page.getByText('该组合件已有配方，是否替换为新配方？')
+  await expect(question).toBeVisible()
+  await phone.expectPage('pages/index/index')
+  await expect(question).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toHaveText('配方已替换')
+})
+
 test('what is chosen in the picker counts once it is confirmed; goods are no part of themselves', async ({
   phone,
 }) => {

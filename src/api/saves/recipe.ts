@@ -1,6 +1,8 @@
 import { confirm } from '@/platform/feedback'
+import { topPage } from '@/platform/pages'
 import { pageUrl } from '@/utils/navigation'
 import type { SaveKind, SaveStep } from '@/utils/saves/saves'
+import { isLoggedIn } from '@/utils/session'
 import { fetchBomByGoods, fetchBomView } from '../inventory'
 import type { RecipeBody } from '../records'
 import { holdsAll } from './recognise'
@@ -38,6 +40,14 @@ export const recipeSave: SaveKind<RecipeBody> = {
   pageOf: ({ recipe }) => pageUrl('pages/inventory/bom-detail', { id: recipe }),
 }
 
+/** The user may be anywhere by now. A page that closes takes its questions with it: the next one is asked over. */
+async function askToReplace(): Promise<boolean> {
+  const page = topPage()
+  const content = '该组合件已有配方，是否替换为新配方？'
+  const isWanted = await confirm({ title: '存为配方', content })
+  return isWanted || topPage() === page || !isLoggedIn() ? isWanted : askToReplace()
+}
+
 /** Keeps what an order was made of as the recipe of its goods; one that they have is replaced if the user wants. */
 export const keptRecipeStep = <Data extends { recipe?: RecipeBody | null }>(
   afterwards: string,
@@ -48,9 +58,7 @@ export const keptRecipeStep = <Data extends { recipe?: RecipeBody | null }>(
     const { recipe } = data
     const known = recipe && (await fetchBomByGoods(recipe.goodsId, recipe.skuId, QUIET))
     if (!known?.id) return data
-    const content = '该组合件已有配方，是否替换为新配方？'
-    const isWanted = await confirm({ title: '存为配方', content })
-    return { ...data, recipe: isWanted ? { ...recipe, id: known.id } : null }
+    return { ...data, recipe: (await askToReplace()) ? { ...recipe, id: known.id } : null }
   },
   success: ({ recipe }) => (recipe?.id ? '配方已替换' : '已存为配方'),
 })

@@ -162,9 +162,13 @@ async function settle(traveller: Traveller, step: SaveStep<unknown>) {
   for (let fails = 0; ; fails += 1) {
     goOn(traveller)
     try {
-      save.data = (await step.settle?.(save.data)) ?? save.data
+      const settled = await step.settle?.(save.data)
+      // Whoever signed out meanwhile has answered nothing.
+      goOn(traveller)
+      save.data = settled ?? save.data
       return traveller.keep()
     } catch (error) {
+      if (error === WAITING) throw error
       console.warn('[save settle]', kind.name, step.name, error)
       if (error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)) {
         throw new Refused(error.message)
