@@ -204,6 +204,18 @@ test('orders are listed, narrowed, voided; recipes deleted', async ({ phone }) =
   await phone.top.getByRole('button', { name: '筛选' }).click()
   await phone.page.getByRole('button', { name: '重置' }).click()
 
+  // Somebody else was faster: what can't be done any more isn't offered any longer.
+  await rows.filter({ hasText: '已完成' }).last().click()
+  await phone.expectPage('pages/inventory/assembly-detail')
+  const other = /ZH\d+/.exec(await phone.top.locator('.facts').innerText())![0]
+  await phone.top.getByRole('button', { name: '作废' }).click()
+  const { id } = assemblies(phone).find((order) => order.number === other)!
+  await phone.sendElsewhere('/tenant/inventory/stock/assemble/void', { id })
+  await phone.page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toHaveText('单据已作废')
+  await expect(phone.top.getByRole('button', { name: '打印' })).toHaveCount(0)
+  await phone.back()
+
   await rows.filter({ hasText: '已完成' }).first().click()
   await phone.expectPage('pages/inventory/assembly-detail')
   const no = /ZH\d+/.exec(await phone.top.locator('.facts').innerText())![0]
