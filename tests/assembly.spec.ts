@@ -58,26 +58,29 @@ test('goods are put together by their recipe, with another part and a fee; the r
   await expect(phone.top.locator('.order').first()).toContainText('零食大礼包')
 })
 
-test('who leaves before the reply, and closes the program over the question, still gets the recipe', async ({
-  phone,
-}) => {
-  await phone.openAs(OWNER, 'pages/inventory/assembly-add')
-  await takeRecipe(phone, '零食大礼包')
-  await count(phone).fill('3')
-  await phone.top.getByRole('button', { name: '存为配方' }).click()
-  phone.service.faults.add('/assemble/add', { delay: 1000 })
-  await saveButton(phone).click()
-  await phone.back()
-  await phone.expectPage('pages/index/index')
-  const question = phone.page.getByText('该组合件已有配方，是否替换为新配方？')
-  await expect(question).toBeVisible()
-  await phone.page.reload()
-  await expect(question).toBeVisible()
-  await phone.page.getByRole('button', { name: '确定' }).click()
-  await expect(phone.toast).toHaveText('配方已替换')
-  const { skuId } = assemblies(phone).at(-1)!
-  expect(recipes(phone).find((recipe) => recipe.skuId === skuId)).toMatchObject({ qty: 3 })
-})
+for (const kind of ['assembly', 'disassembly']) {
+  test(`who leaves before the reply, and closes the program over the question, still gets the recipe: ${kind}`, async ({
+    phone,
+  }) => {
+    phone.service.books.settings.allowNegativeStock = 1
+    await phone.openAs(OWNER, `pages/inventory/${kind}-add`)
+    await takeRecipe(phone, '零食大礼包')
+    await count(phone).fill('3')
+    await phone.top.getByRole('button', { name: '存为配方' }).click()
+    phone.service.faults.add('assemble/add', { delay: 1000 })
+    await saveButton(phone).click()
+    await phone.back()
+    await phone.expectPage('pages/index/index')
+    const question = phone.page.getByText('该组合件已有配方，是否替换为新配方？')
+    await expect(question).toBeVisible()
+    await phone.page.reload()
+    await expect(question).toBeVisible()
+    await phone.page.getByRole('button', { name: '确定' }).click()
+    await expect(phone.toast).toHaveText('配方已替换')
+    const { skuId } = assemblies(phone).at(-1)!
+    expect(recipes(phone).find((recipe) => recipe.skuId === skuId)).toMatchObject({ qty: 3 })
+  })
+}
 
 test('a page that closes under the question about a recipe does not answer it', async ({ phone }) => {
   const { page, top } = phone

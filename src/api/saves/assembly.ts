@@ -1,5 +1,5 @@
 import { pageUrl } from '@/utils/navigation'
-import type { SaveKind, SaveStep } from '@/utils/saves/saves'
+import type { SaveKind } from '@/utils/saves/saves'
 import type { Extra } from '../call'
 import { fetchAssembleList, fetchDisassembleList } from '../inventory'
 import type {
@@ -28,7 +28,6 @@ interface Made<Body> {
 const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
   document: StockDocument,
   list: List,
-  ...following: Array<SaveStep<Made<Body>>>
 ): SaveKind<Made<Body>> => ({
   name: document.name,
   noun: document.noun,
@@ -44,7 +43,7 @@ const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
         return rows.find((row) => !isKnown(row.id) && row.bizDate === bizDate && row.qty === qty)?.id ?? null
       },
     },
-    ...following,
+    keptRecipeStep(`${document.noun}已保存，但配方没有保存`),
   ],
   pageOf: (booked) => pageUrl(document.detail, { id: booked[document.name] }),
 })
@@ -62,11 +61,7 @@ const disassembly: StockDocument = {
   detail: 'pages/inventory/disassembly-detail',
 }
 
-export const assemblySave = saveOf<AssemblyBody>(
-  assembly,
-  fetchAssembleList,
-  keptRecipeStep('组装单已保存，但配方没有保存'),
-)
+export const assemblySave = saveOf<AssemblyBody>(assembly, fetchAssembleList)
 export const assemblyVoid = stepOf(assembly, 'void', '作废', 2)
 export const disassemblySave = saveOf<DisassemblyBody>(disassembly, fetchDisassembleList)
 export const disassemblyVoid = stepOf(disassembly, 'void', '作废', 2)

@@ -126,24 +126,18 @@ export function useOrderEditor(kind: OrderKind) {
 
   async function submit() {
     const take =
-      <Data>(build: (order: Order) => Data) =>
+      <Body>(build: (order: Order, account: string) => Body) =>
       async () => {
         const draft = await takeOrder()
-        return draft && { data: build(draft), name: draft.whole?.goodsName ?? '', draft }
+        if (!draft) return null
+        const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
+        const data = { order: build(draft, account.value), recipe }
+        return { data, name: draft.whole?.goodsName ?? '', draft }
       }
     const saved =
       kind.name === 'assembly'
-        ? await save(
-            assemblySave,
-            take((draft) => ({
-              order: buildAssembly(draft, account.value),
-              recipe: draft.isRecipe ? toRecipe(draft, draft.remark) : null,
-            })),
-          )
-        : await save(
-            disassemblySave,
-            take((draft) => ({ order: buildDisassembly(draft, account.value) })),
-          )
+        ? await save(assemblySave, take(buildAssembly))
+        : await save(disassemblySave, take(buildDisassembly))
     if (saved) leave('已保存', () => goBackToPage(`/pages/inventory/${kind.name}`), 700)
   }
 
