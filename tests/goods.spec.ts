@@ -16,6 +16,25 @@ test('the first goods: name, unit, price, save', async ({ phone }) => {
   expect(made).toHaveLength(1)
 })
 
+test('a price that is no number is not saved as 0, by a double tap either', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER, 'pages/goods/form')
+  await top.getByLabel('商品名称').fill('酸梅汤')
+  await top.getByRole('button', { name: '单位' }).click()
+  await page.getByRole('button', { name: '瓶', exact: true }).click()
+  await top.getByLabel('零售价').fill('3元半')
+  const save = top.getByRole('button', { name: '保存' })
+  await save.dblclick()
+  await expect(phone.toast).toContainText('不是有效的数字')
+  await top.getByLabel('零售价').fill('3.5')
+  await save.click()
+  await expect(phone.toast).toHaveText('新增成功')
+  const made = phone.service.books.goods.all().filter(({ name }) => name === '酸梅汤')
+  expect(made.map(({ skus }) => Object.values(skus[0]!.prices[0]!.tierPrices))).toEqual([
+    expect.arrayContaining([3.5]),
+  ])
+})
+
 test('a save waits for the pictures that are still on their way', async ({ phone }) => {
   const { page, top } = phone
   await phone.openAs(OWNER, 'pages/goods/form')

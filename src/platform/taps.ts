@@ -67,4 +67,8 @@ export function watchTaps() {
 }
 
 /** The tap under way does nothing more: leaving a field has just shown that something is to be put right. */
-export const dropTap = () => void (isDropped = true)
+export function dropTap() {
+  isDropped = true
+  // Nor does the second of a double tap: it finds another control than this one.
+  if (last) last.control = null
+}
