@@ -46,7 +46,11 @@ export function useSaving<Draft = unknown>(tag: string) {
   /** Says that it is done and goes on, if the page is still on top by then. */
   function leave(text: string, next: () => unknown = () => closePage(page), delay = 600) {
     if (text) showToast(text, { icon: 'success' })
-    setTimeout(() => void (topPage() === page && next()), delay)
+    setTimeout(() => {
+      if (topPage() === page) return void next()
+      // Left in that very moment: the page that would have told it doesn't open.
+      if (!text) showToast('已保存', { icon: 'success' })
+    }, delay)
   }
 
   return { isSaving, restored, save, leave }
