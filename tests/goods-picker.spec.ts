@@ -101,6 +101,18 @@ test('it opens again as it was left; a page on its way is dropped when the text 
   await expect(page.locator('.picker-card').first()).toBeVisible()
 })
 
+test('a flick to the end brings the next goods, not all there are', async ({ openInShop, page }) => {
+  await openInShop('goods-picker')
+  await open(page)
+  await expect(page.locator('.picker-card').first()).toBeVisible()
+  await page.locator('.picker-card').first().hover()
+  await page.mouse.wheel(0, 9000)
+  await expect(page.locator('#known')).not.toHaveText(/^8 /)
+  // Time enough for every page of the catalogue.
+  await page.waitForTimeout(1500)
+  expect(parseInt((await page.locator('#known').textContent()) ?? '')).toBeLessThan(48)
+})
+
 test('another warehouse: no figure of the one before stays', async ({ openInShop, page, server }) => {
   const [first, second] = server.service.books.warehouses.all()
   await openInShop(`goods-picker?warehouse=${first!.id}&next=${second!.id}`)
