@@ -155,6 +155,19 @@ test.each([
   expect(line).toMatchObject({ qty: whole, unitName: '箱', goodsBarcode: '1-12', purchasePrice: 28 })
 })
 
+test('what is scanned counts in its own unit, whatever the line stands in', () => {
+  const entry = entryOf([sku(1)])
+  const [bottle, box] = [BOTTLE, BOX].map((id) => sku(1).units.find(({ unitId }) => unitId === id)!)
+  const { rate = 1 } = box!
+  addSkuLine(entry, sku(1), bottle)
+  addSkuLine(entry, sku(1), box)
+  expect(entry.form.lines).toMatchObject([{ unitId: BOTTLE, qty: 1 + rate }])
+  entry.form.lines = []
+  addSkuLine(entry, sku(1), box)
+  addSkuLine(entry, sku(1), bottle)
+  expect(entry.form.lines).toMatchObject([{ unitId: BOTTLE, qty: rate + 1 }])
+})
+
 test('the sheet of variants never turns boxes into bottles', () => {
   const entry = entryOf([sku(1), sku(2, 1), sku(3)], readPackage(stored))
   const { form } = entry

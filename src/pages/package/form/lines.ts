@@ -98,13 +98,27 @@ export const findHeldLine = (entry: LineEntry, skuId: number): PackageLine | und
 const addLine = ({ form, picker }: LineEntry, line: PackageLine) =>
   (picker.isOpen ? picker.picks : form.lines).push(line)
 
-/** One more: of the line that there is, in whatever unit, or of a new one. */
-export function addSkuLine(entry: LineEntry, sku: SkuRow, unit = findMainUnit(sku)) {
+const rateOf = ({ rate = 1 }: PricedUnit) => rate
+
+/** Adds so many of a unit. Where they don't come out whole in the line's own, the line turns to the main unit. */
+function addToLine(line: PackageLine, unit: PricedUnit | undefined, qty: number) {
+  const own = unitOfLine(line)
+  const main = findMainUnit(line)
+  const more = own && unit ? (qty * rateOf(unit)) / rateOf(own) : qty
+  if (Number.isInteger(more) || !own || !unit || !main) line.qty += more
+  else {
+    const pieces = line.qty * rateOf(own) + qty * rateOf(unit)
+    Object.assign(line, inUnit(main), { qty: pieces / rateOf(main) })
+  }
+}
+
+/** One more: of the unit that was scanned, else of the one that the line stands in. */
+export function addSkuLine(entry: LineEntry, sku: SkuRow, scanned?: PricedUnit) {
   if (!sku.skuId) return
   change(entry, () => {
     const line = findHeldLine(entry, sku.skuId)
-    if (line) line.qty += 1
-    else addLine(entry, buildPackageLine(sku, unit, 1))
+    if (line) addToLine(line, scanned, 1)
+    else addLine(entry, buildPackageLine(sku, scanned ?? findMainUnit(sku), 1))
   })
 }
 
@@ -127,7 +141,7 @@ export function commitPendingLines(entry: LineEntry) {
   change(entry, () => {
     for (const pick of picker.picks) {
       const line = form.lines.find(({ skuId }) => skuId === pick.skuId)
-      if (line) line.qty += pick.qty
+      if (line) addToLine(line, unitOfLine(pick), pick.qty)
       else form.lines.push(pick)
     }
   })
