@@ -104,9 +104,8 @@ test('it opens again as it was left; a page on its way is dropped when the text 
 test('a flick to the end brings the next goods, not all there are', async ({ openInShop, page }) => {
   await openInShop('goods-picker')
   await open(page)
-  await expect(page.locator('.picker-card').first()).toBeVisible()
-  await page.locator('.picker-card').first().hover()
-  await page.mouse.wheel(0, 9000)
+  await expect(card(page, '套餐').first()).toBeAttached()
+  await page.locator('.goods').evaluate((goods) => goods.scrollTo(0, goods.scrollHeight))
   await expect(page.locator('#known')).not.toHaveText(/^8 /)
   // Time enough for every page of the catalogue.
   await page.waitForTimeout(1500)
