@@ -41,7 +41,9 @@ export async function buildGallery() {
       const { pathname, search } = new URL(route.request().url())
       if (server?.service.handles(pathname + search)) {
         const response = await route.fetch({ url: server.url + pathname + search }).catch(() => null)
-        return response ? route.fulfill({ response }) : route.abort()
+        if (!response) return route.abort()
+        // A test may end between the reply and here: nobody waits for it any more.
+        return route.fulfill({ response }).catch(() => {})
       }
       const body = files.get(pathname) ?? (await readFile(`public${pathname}`).catch(() => null))
       const contentType = types[pathname.split('.').pop() ?? '']
