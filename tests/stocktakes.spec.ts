@@ -83,7 +83,9 @@ test('what was not found is counted 0, serials and batches too', async ({ phone 
     await expect(page.locator('.picker-card')).toHaveText([new RegExp(name)])
   }
   await page.getByRole('button', { name: '选择商品' }).click()
+  // On a slow line the count is there before the book's stock is.
   await search(plain.name)
+  service.faults.add('/query/stock/list', { delay: 900 })
   await page.locator('.picker-card').getByLabel('增加').click()
   await sheet.locator('.number-box').fill('0')
   await sheet.getByRole('button', { name: '确定' }).click()
