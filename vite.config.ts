@@ -33,6 +33,8 @@ export default defineConfig(({ isSsrBuild }) => ({
   },
   // The addresses of the service and of its pictures; empty means the page's own origin.
   envPrefix: ['VITE_', 'SERVICE_BASE_URL', 'OBJECT_STORAGE_BASE_URL', 'SHARE_'],
+  // Neither we nor the controls write components in Vue's older form.
+  define: { __VUE_OPTIONS_API__: 'false' },
   cacheDir: process.env.VITE_CACHE_DIR || 'node_modules/.vite',
   optimizeDeps: { exclude: ['@tabler/icons-vue'] },
   server: { host: '127.0.0.1' },

@@ -43,7 +43,9 @@ await signIn()
 
 const files = []
 page.on('response', (response) => {
-  if (/\.(js|css)$/.test(new URL(response.url()).pathname)) files.push(response)
+  const { pathname } = new URL(response.url())
+  // The list of the other pages is fetched once home stands.
+  if (/\.(js|css)$/.test(pathname) && !pathname.includes('/page-files-')) files.push(response)
 })
 await page.goto(url)
 await onTop('pages/index/index')

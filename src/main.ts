@@ -7,19 +7,30 @@ import { isOutdated, readAddress, reloadProgram, runApplication, showAddress } f
 import { confirm, dismissQuestions, showToast } from '@/platform/feedback'
 import { HttpError } from '@/platform/http'
 import { openUrl, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
-import { ENTRY_PAGE, routes, type Route } from '@/routes'
+import { ENTRY_PAGE, HOME, routes, type Route } from '@/routes'
 import { ServiceError } from '@/utils/request'
 import { isLoggedIn } from '@/utils/session'
 
-const pages = import.meta.glob<{ default: Component }>('./pages/*/*.vue')
+/** Where a run begins; the files of all other pages are listed apart. */
+const firstPages: Partial<Record<string, () => Promise<{ default: Component }>>> = {
+  [ENTRY_PAGE]: () => import('@/pages/login/login.vue'),
+  [HOME]: () => import('@/pages/index/index.vue'),
+}
+
+async function loadComponent(route: string) {
+  const load = firstPages[route] ?? (await import('@/page-files')).pageFiles[`./${route}.vue`]
+  return (await load!()).default
+}
 
 /** What the address asked for waits until the page below it stands. */
 let asked = ''
-let below: Route = 'pages/index/index'
+let below: Route = HOME
 
 function onTopChange(page: Page) {
   showAddress(page)
   dismissQuestions(page)
+  // Whoever taps next finds the list there; if it doesn't come now, that tap asks for it again.
+  import('@/page-files').catch(() => {})
   if (!asked || page.route !== below) return
   const url = asked
   asked = ''
@@ -36,7 +47,7 @@ async function explainFailure() {
 
 setUpPages({
   findSettings: (route) => routes.get(route),
-  loadComponent: async (route) => (await pages[`./${route}.vue`]!()).default,
+  loadComponent,
   onFailure(url, error) {
     console.error('[page] open fail', parseUrl(url).route, error)
     void explainFailure()
@@ -66,5 +77,6 @@ else {
     asked = `/${route}?action=register`
     below = ENTRY_PAGE
   }
-  void relaunch(`/${ENTRY_PAGE}`)
+  // The sign-in page would only pass on whoever is in.
+  void relaunch(`/${isLoggedIn() ? HOME : ENTRY_PAGE}`)
 }

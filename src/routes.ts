@@ -171,6 +171,7 @@ const names = [
 export type Route = (typeof names)[number]
 
 export const ENTRY_PAGE: Route = 'pages/login/login'
+export const HOME: Route = 'pages/index/index'
 
 export const routes: ReadonlyMap<string, PageSettings> = new Map(
   names.map((route) => [route, { route, ...settings[route] }]),
