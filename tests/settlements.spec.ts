@@ -153,6 +153,36 @@ test('late bills of another customer are dropped; without the list of bills noth
   await expect(boxes).toHaveCount(0)
 })
 
+test('what others collected or voided meanwhile is not collected again', async ({ phone }) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER)
+  const customerId = findCustomer(phone, '李敏')
+  await phone.openWith(`pages/funds/receipt-add?customerId=${customerId}`)
+  const rows = top.locator('.bills-card li')
+  await expect(rows).toHaveCount(4)
+  const idOf = async (at: number) => {
+    const text = await rows.nth(at).innerText()
+    return service.books.trades.all().find(({ number }) => text.includes(number))!.id
+  }
+  const [paid, begun, voided] = [await idOf(0), await idOf(1), await idOf(2)]
+  const path = '/tenant/sales/sales/sale-order'
+  const money = { discount: 0, accountId: 0, salesmanId: 0, remark: '' }
+  await phone.sendElsewhere(`${path}/save-payment`, { ...money, id: paid, actualAmount: 67.45 })
+  await phone.sendElsewhere(`${path}/save-payment`, { ...money, id: begun, actualAmount: 69 })
+  await phone.sendElsewhere(`${path}/void`, { id: voided })
+  const { debt } = await readFigures(phone, customerId)
+
+  const submit = top.getByRole('button', { name: '提交' })
+  await submit.click()
+  await expect(toast).toContainText('请核对后再提交')
+  await expect(rows).toHaveCount(2)
+  await expect(rows.first().getByRole('textbox')).toHaveValue('500.00')
+  expect((await readFigures(phone, customerId)).debt).toBe(debt)
+  await submit.click()
+  await phone.expectPage('pages/index/index')
+  expect((await readFigures(phone, customerId)).debt).toBe(debt - 50000 - 56430)
+})
+
 test('what is to be refunded is taken off; its box has a key for the minus', async ({ phone }) => {
   const { top } = phone
   await phone.openAs(OWNER)

@@ -50,3 +50,20 @@ export function withOwnBills(open: PendingBillRow[], own: PendingBillRow[]): Pen
     ...own.filter(isNew).map((bill) => reopen(bill, roundToCents(settledBy(bill)))),
   ]
 }
+
+/** What the editors offer. A refund that was booked on its own page isn't offered, and not listed as open either. */
+const isOffered = ({ sourceType, sign }: PendingBillRow) => sourceType === 1 || sign < 0
+
+/**
+ * The chosen bills, as far as they are still open. Where less is open than when a bill was chosen, and less than is to
+ * be settled, it takes on what is left: somebody else has settled it meanwhile.
+ */
+export const leftOfBills = (bills: PendingBillRow[], open: PendingBillRow[]): PendingBillRow[] =>
+  bills.flatMap((bill) => {
+    if (!isOffered(bill)) return [bill]
+    const now = open.find((one) => isSameBill(one, bill))
+    if (!now) return []
+    const { collectionAmount = 0, sign, debt } = bill
+    if (now.debt >= debt || collectionAmount * sign <= now.debt) return [bill]
+    return [{ ...now, collectionAmount: wholeDebt(now), sort: bill.sort }]
+  })

@@ -3,7 +3,7 @@ import { loadCustomerPendingBills, loadSupplierPendingBills } from '@/api/pendin
 import { fetchPurchaseList, fetchPurchaseReturnList } from '@/api/purchase'
 import { fetchSaleOrderList, fetchSaleReturnList } from '@/api/sales'
 import { putPendingBillPick, takePendingBillPick, type PendingBillRow } from '@/store/select-pending'
-import { sumOfBills, wholeDebt, withOwnBills } from './bills'
+import { leftOfBills, sumOfBills, wholeDebt, withOwnBills } from './bills'
 import { findProblem, newDocument, ownBills, readDocument, type SettlementDocument } from './document'
 import { paymentKind, receiptKind } from './kinds'
 import { isFilterOn, newFilter, toQuery } from './rows'
@@ -93,6 +93,29 @@ test('a bill is open to the document that settles it: what others left, and its 
     [4, 5, 0],
     [2, 100, 0],
   ])
+})
+
+test('a bill that others settled meanwhile is settled as far as it is still open', () => {
+  const refund = { sourceType: 2, sign: -1 } as const
+  const chosen = [
+    bill(1, 100, { collectionAmount: 100 }),
+    bill(2, 100, { collectionAmount: 30 }),
+    bill(3, 100, { collectionAmount: 100 }),
+    bill(4, 10, { ...refund, collectionAmount: -10 }),
+    bill(5, 10, { collectionAmount: 12 }),
+    // Booked on the refund's own page: a payment doesn't list it.
+    bill(6, 10, { ...refund, sign: 1, collectionAmount: 10 }),
+  ]
+  const open = [bill(1, 40), bill(2, 40), bill(4, 6, refund), bill(5, 10)]
+  const left = leftOfBills(chosen, open)
+  expect(left.map(({ id, collectionAmount }) => [id, collectionAmount])).toEqual([
+    [1, 40],
+    [2, 30],
+    [4, -6],
+    [5, 12],
+    [6, 10],
+  ])
+  expect(left.filter((one) => chosen.includes(one)).map(({ id }) => id)).toEqual([2, 5, 6])
 })
 
 test('sums are cents', () => {

@@ -8,7 +8,7 @@ import {
 } from '@/store/select-pending'
 import { useLatest } from '@/utils/latest'
 import { openPage } from '@/utils/navigation'
-import { loadOpenBills, wholeDebt } from './bills'
+import { leftOfBills, loadOpenBills, wholeDebt, withOwnBills } from './bills'
 import { ownBills, type SettlementDocument } from './document'
 import type { SettlementKind } from './kinds'
 
@@ -50,6 +50,18 @@ export function useBills(kind: SettlementKind, document: SettlementDocument) {
     }
   }
 
+  /** Whether all of them are still open as they were when they were chosen. If not, they are put right. */
+  async function areOpen(): Promise<boolean> {
+    const { partyKind, partyId, storeId, bills } = document
+    if (partyId <= 0 || !bills.length) return true
+    const open = await loadOpenBills(kind.name, partyKind, partyId, storeId)
+    const left = leftOfBills(bills, withOwnBills(open, ownBills(document)))
+    if (left.length === bills.length && left.every((bill, at) => bill === bills[at])) return true
+    replace(left)
+    showToast('有单据刚在别处结算或作废，已更新，请核对后再提交', { duration: 3000 })
+    return false
+  }
+
   let isChoosing = false
 
   function choose() {
@@ -68,5 +80,5 @@ export function useBills(kind: SettlementKind, document: SettlementDocument) {
     isChoosing = false
   }
 
-  return { state, replace, fit, choose, take }
+  return { state, replace, fit, areOpen, choose, take }
 }

@@ -109,19 +109,27 @@ export function useSettlementEditor(kind: SettlementKind) {
   })
 
   /** What is saved, as it stands at the tap. Without its bills there is no amount yet. */
-  function takeDocument(): SettlementDocument | null {
+  async function takeDocument(): Promise<SettlementDocument | null> {
     const problem = findProblem(kind, document)
     const isWaiting = bills.state.value !== 'ready' && (!problem || document.isBringing)
     if (isWaiting && bills.state.value === 'failed') void bills.fit()
     if (isWaiting || problem) showToast(isWaiting ? '欠款单据加载中，请稍候' : problem)
-    return isWaiting || problem ? null : document
+    if (isWaiting || problem) return null
+    try {
+      if (await bills.areOpen()) return document
+      void loadPartyFacts()
+    } catch (error) {
+      // The request layer has told it.
+      console.warn(`[${kind.name} bills]`, error)
+    }
+    return null
   }
 
   async function submit() {
     const take =
       <Body>(build: (document: SettlementDocument) => Body) =>
-      () => {
-        const draft = takeDocument()
+      async () => {
+        const draft = await takeDocument()
         return draft && { data: build(draft), name: draft.partyName, draft }
       }
     const saved =
