@@ -143,7 +143,8 @@ export const removeCartLine = (cart: ScanCart, index: number) =>
 
 /** Serials and batches lie in one warehouse: a line that moves leaves them there. */
 export function saveLineEdit(cart: ScanCart, index: number, edit: LineEdit) {
-  changeLine(cart, index, (line) => {
+  changeLine(cart, index, (old) => {
+    const line = { ...old, priceEdited: old.priceEdited || edit.price !== old.price }
     const isMoved = edit.warehouseId !== line.warehouseId
     const leaves = isMoved && (line.snList.length > 0 || line.batches.length > 0)
     if (!leaves) return { ...line, ...edit }

@@ -265,6 +265,7 @@ function addScannedPackageLine(scanner: Scanner, pack: PackageRow) {
       tierPriceAt(pack, scanner.retailLevelId),
       pack.retailPrice,
     ),
+    tierPrices: pack.tierPrices ?? {},
     qty: 1,
   })
   if (addLine(scanner, line)) showToast('已添加套餐', { duration: 600 })

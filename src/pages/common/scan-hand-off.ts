@@ -1,5 +1,5 @@
 import { showToast } from '@/platform/feedback'
-import type { Flag } from '@/api/records'
+import type { Flag, TierPrices } from '@/api/records'
 import { openPage } from '@/utils/navigation'
 import { readUserInfo } from '@/utils/session'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
@@ -57,6 +57,10 @@ export interface ScanCartLine {
   warehouseId: number
   warehouseName: string
   price: number
+  /** Typed in the cart: another customer doesn't change it. */
+  priceEdited: boolean
+  /** Packages: what it costs at each level, should another customer be chosen. */
+  tierPrices: TierPrices
   priceText: string
   /** In the line's unit. Comes from the serials or batches where there are any: 0 until they are chosen. */
   qty: number
@@ -87,6 +91,8 @@ const emptyLine = (): ScanCartLine => ({
   warehouseId: 0,
   warehouseName: '',
   price: 0,
+  priceEdited: false,
+  tierPrices: {},
   priceText: '0.00',
   qty: 0,
   qtyText: '0',

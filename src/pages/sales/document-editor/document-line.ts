@@ -229,10 +229,12 @@ export function lineFromSku(sku: SkuRow, unit: PricedUnit | undefined): Document
 /** Back from the scan cart. */
 export function lineFromCart(scanned: ScanCartLine): DocumentLine {
   const { goodsId, skuId, isPackage, packageId, name, specText, image, unitId, unitName, rate } = scanned
-  const { purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, price, remark } = scanned
+  const { purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, remark } = scanned
+  const { price, priceEdited, tierPrices } = scanned
   return newLine({
     ...{ goodsId, skuId, isPackage, packageId, name, specText, image, unitId, unitName, rate },
-    ...{ purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, price, remark },
+    ...{ purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, remark },
+    ...{ price, priceEdited, tierPrices },
     quantity: scanned.qty,
     snList: [...scanned.snList],
     batches: copyBatches(scanned.batches),

@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import type { SkuRow } from '@/api/records'
 import { saleOrderEditor } from '../sale-order-add/sale-order'
-import { mergeCartLine, newLine, type DocumentLine } from './document-line'
+import { newCartLine } from '@/pages/common/scan-hand-off'
+import { lineFromCart, mergeCartLine, newLine, type DocumentLine } from './document-line'
 import { createEditor } from './editor-state'
-import { addPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
+import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
+import { applyParty } from './party'
 import { exceedsStock } from './warehouse-stock'
 
 vi.mock('@/api/call', () => ({ get: vi.fn(), getByUrl: vi.fn(), post: vi.fn() }))
@@ -46,6 +48,26 @@ test('packages of different warehouses stay apart when they are confirmed', () =
   expect(editor.lines.map(({ warehouseId, quantity }) => [warehouseId, quantity])).toEqual([
     [1, 2],
     [2, 1],
+  ])
+})
+
+test('a scanned package costs what the customer pays who is chosen after it, unless a price was typed', () => {
+  const [retail, wholesale, member] = [1, 2, 3]
+  const editor = createEditor(saleOrderEditor)
+  editor.retailLevelId = retail
+  const pack = { isPackage: 1, price: 79, qty: 1, tierPrices: { [retail]: 79, [wholesale]: 71.1 } } as const
+  editor.lines = [
+    lineFromCart(newCartLine({ ...pack, packageId: 7 })),
+    lineFromCart(newCartLine({ ...pack, packageId: 8, price: 75, priceEdited: true })),
+  ]
+  const pricesFor = (priceLevelId: number) => {
+    applyParty(editor, { kind: 0, id: 9, name: '甲', source: 0, priceLevelId, discount: 100 })
+    for (const line of editor.lines) addToPackageLine(editor, line)
+    return editor.lines.map(({ price }) => price)
+  }
+  expect([wholesale, member].map(pricesFor)).toEqual([
+    [71.1, 75],
+    [79, 75],
   ])
 })
 

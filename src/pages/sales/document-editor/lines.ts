@@ -191,6 +191,6 @@ export function addPackageLine(editor: Editor, card: PackageChoice) {
 /** One more of a package that stands on the document. */
 export function addToPackageLine(editor: Editor, line: DocumentLine) {
   line.quantity += 1
-  line.price = getPackagePrice(editor, line) || line.price
+  if (!line.priceEdited) line.price = getPackagePrice(editor, line) || line.price
   refreshTotals(editor)
 }

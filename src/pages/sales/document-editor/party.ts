@@ -3,12 +3,11 @@ import { fetchSupplierList } from '@/api/suppliers'
 import { showToast } from '@/platform/feedback'
 import type { PickedParty } from '@/store/picked-party'
 import { openPage } from '@/utils/navigation'
-import { tierPriceAt } from '@/utils/price-levels'
 import { findMainUnit } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { hasParty, type Editor } from './editor-state'
-import { findPoolSku, findPoolSkuUnit, getEffectiveLevelId, getReferencePrice } from './prices'
+import { findPoolSku, findPoolSkuUnit, getLevelPrice, getReferencePrice } from './prices'
 import { computeOrderTotals, refreshTotals } from './totals'
 
 export type PartyChoice = Pick<PickedParty, 'kind' | 'id' | 'name' | 'source' | 'priceLevelId' | 'discount'>
@@ -73,7 +72,7 @@ function repriceLine(editor: Editor, line: DocumentLine) {
   if (line.priceEdited) return
   const { skuId, unitId } = line
   const price = line.isPackage
-    ? tierPriceAt(line, getEffectiveLevelId(editor))
+    ? getLevelPrice(editor, line)
     : getReferencePrice(
         editor,
         findPoolSkuUnit(editor, skuId, unitId) ?? findMainUnit(findPoolSku(editor, skuId)),
