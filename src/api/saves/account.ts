@@ -1,17 +1,24 @@
 import { pageUrl } from '@/utils/navigation'
+import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { ServiceError } from '@/utils/request'
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchAccountOverviewView, fetchStoreAccountPage } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountBody, Paging, SettlementAccount } from '../records'
-import { findEqual, holdsAll } from './recognise'
+import { holdsAll } from './recognise'
 
 const QUIET = { quiet: true }
 const PATH = '/tenant/funds/account/account-overview'
 const pageOf = () => pageUrl('pages/funds/account-overview')
 
 /** The balance of an edited account is left out unless somebody typed it: money comes and goes meanwhile. */
-export type AccountChange = Omit<AccountBody, 'balance'> & { balance?: number }
+export type AccountChange = Omit<AccountBody, 'balance'> & {
+  balance?: number
+  /** What the account held when another balance was typed. */
+  balanceBefore?: number
+  /** Those of the same name in the store of a new one, before it was sent. */
+  namesakes?: number[]
+}
 
 const fetchOfStore = (storeId: number, name: string) =>
   fetchAllPages<SettlementAccount, Paging>(
@@ -23,28 +30,40 @@ const fetchOfStore = (storeId: number, name: string) =>
 export const accountSave: SaveKind<AccountChange> = {
   name: 'account',
   noun: '账户',
+  async complete(data) {
+    if (data.id) return data
+    const rows = await fetchOfStore(data.storeIds?.[0] ?? 0, data.name)
+    return { ...data, namesakes: rows.map(({ id }) => id) }
+  },
   steps: [
     {
       name: 'account',
       path: ({ id }) => `${PATH}/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
+      body: ({ namesakes: _, ...body }) => body,
       async freshen(body) {
-        const { id = 0, balance } = body as AccountChange
-        if (balance !== undefined) return body
-        const account = await fetchAccountOverviewView(id, QUIET)
+        const { balanceBefore, ...change } = body as AccountChange
+        if (!change.id) return change
+        const account = await fetchAccountOverviewView(change.id, QUIET)
         if (!account) throw new ServiceError('账户不存在或已删除', 1)
-        return { ...body, balance: account.balance }
+        const { balance } = account
+        if (change.balance === undefined) return { ...change, balance }
+        // A typed balance becomes the balance: it would undo what was booked since.
+        if (balanceBefore !== undefined && roundToCents(balance - balanceBefore) !== 0)
+          throw new ServiceError(`余额已变为 ${formatMoneyText(balance)}，请核对后再保存`, 1)
+        return change
       },
-      // A typed balance becomes the balance: sent again, it would undo what was booked since.
-      isRepeatable: ({ id = 0, balance }) => id > 0 && balance === undefined,
-      async find({ id = 0, storeIds = [], ...sent }, isKnown) {
-        const isIt = async (found: number) => holdsAll(await fetchAccountOverviewView(found, QUIET), sent)
-        if (id) return sent.balance !== undefined && (await isIt(id)) ? id : null
+      isRepeatable: ({ id = 0 }) => id > 0,
+      async find({ id, storeIds = [], namesakes = [], balanceBefore: _, ...sent }, isKnown) {
+        if (id) {
+          const isDone =
+            sent.balance !== undefined && holdsAll(await fetchAccountOverviewView(id, QUIET), sent)
+          return isDone ? id : null
+        }
+        // Its balance says nothing: money may have moved on it already.
         const rows = await fetchOfStore(storeIds[0] ?? 0, sent.name)
-        return findEqual(
-          rows.filter((row) => row.name === sent.name && !isKnown(row.id)),
-          isIt,
-        )
+        const isIt = (row: SettlementAccount) =>
+          row.name === sent.name && !namesakes.includes(row.id) && !isKnown(row.id)
+        return rows.find(isIt)?.id ?? null
       },
     },
   ],

@@ -384,14 +384,13 @@ test.each([LOST, CUT])(
   },
 )
 
-test('an account is renamed while money comes in, and sent again: the money stays', async () => {
+test('money that comes in while an account is made, renamed or counted, and sent again, stays', async () => {
   const text = { name: '转角支行', bankName: '', bankCard: '', remark: '' }
-  const made = await saveThrough(accountSave, { ...text, balance: 100, storeIds: [store()] }, '/add', LOST)
-  const { id } = made.ending as { id: number }
   const talk = vi.mocked(httpRequest).getMockImplementation()!
   vi.mocked(httpRequest).mockImplementation(async (request) => {
     const reply = await talk(request).catch((error: unknown) => error as Error)
-    if (request.url.endsWith('/edit'))
+    const { id } = client.service.books.wallets.all().at(-1)!
+    if (/account-overview.(add|edit)$/.test(request.url))
       await client.post('/tenant/funds/income/other-income/add', {
         storeId: store(),
         incomeType: '利息',
@@ -401,10 +400,16 @@ test('an account is renamed while money comes in, and sent again: the money stay
     if (reply instanceof Error) throw reply
     return reply
   })
-  // It arrives twice, and after either the account earns something.
+  // Each arrives, and the account earns something before anybody looks.
+  const made = await saveThrough(accountSave, { ...text, balance: 100, storeIds: [store()] }, '/add', LOST)
+  const { id } = made.ending as { id: number }
+  expect(client.service.books.wallets.all().filter(({ name }) => name === text.name)).toHaveLength(1)
+  expect(await balanceOf(id)).toBe(107)
   await saveThrough(accountSave, { id, ...text, name: '街口支行' }, '/edit', LOST)
-  expect(await balanceOf(id)).toBe(114)
-  await saveThrough(accountSave, { id, ...text, balance: 50 })
+  expect(await balanceOf(id)).toBe(121)
+  const counted = { id, ...text, balance: 50, balanceBefore: 121 }
+  const { ending } = await saveThrough(accountSave, counted, '/edit', LOST)
+  expect(ending).toMatchObject({ state: 'refused', message: '余额已变为 57.00，请核对后再保存' })
   expect(await balanceOf(id)).toBe(57)
   await saveThrough(accountDeletion, { id, name: text.name, remark: '账户删除' }, '/delete', LOST)
   expect(client.service.books.wallets.all().some((account) => account.id === id)).toBe(false)

@@ -1,5 +1,6 @@
 import type { SettlementAccount } from '@/api/records'
 import type { AccountChange } from '@/api/saves/account'
+import { roundToCents } from '@/utils/numbers'
 
 export interface AccountForm {
   name: string
@@ -28,14 +29,22 @@ export function readAccount(account: Partial<SettlementAccount>): AccountForm {
   return { name, storeId: 0, balance, savedBalance: balance, bankName, bankCard, remark }
 }
 
+/** Money came or went since the account was read. A balance that was typed stays. */
+export function renewBalance(form: AccountForm, balance = 0) {
+  if (form.balance === form.savedBalance) form.balance = balance
+  form.savedBalance = balance
+}
+
 export function buildAccount(form: AccountForm, id: number): AccountChange {
-  const { balance, savedBalance, storeId } = form
+  const { savedBalance, storeId } = form
+  const isTyped = form.balance !== savedBalance
+  const balance = roundToCents(form.balance ?? 0)
   const texts = {
     name: form.name.trim(),
     bankName: form.bankName.trim(),
     bankCard: form.bankCard.trim(),
     remark: form.remark.trim(),
   }
-  if (!id) return { ...texts, balance: balance ?? 0, storeIds: [storeId] }
-  return { id, ...texts, ...(balance === savedBalance ? {} : { balance: balance ?? 0 }) }
+  if (!id) return { ...texts, balance, storeIds: [storeId] }
+  return { id, ...texts, ...(isTyped ? { balance, balanceBefore: savedBalance ?? 0 } : {}) }
 }
