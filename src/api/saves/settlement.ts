@@ -3,6 +3,7 @@ import { pageUrl } from '@/utils/navigation'
 import type { SaveKind } from '@/utils/saves/saves'
 import type { Extra } from '../call'
 import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView } from '../funds'
+import { readWhatIsLeft, type ChosenBills } from '../open-bills'
 import type { MoneyDocQuery, PagedList, PaymentBody, ReceiptBody } from '../records'
 import { fetchOwnOfDay } from './recognise'
 
@@ -29,14 +30,23 @@ const pageOf = ({ name }: SettlementCalls, id = 0) => {
 }
 
 /** Adds one, or replaces the one with that id: both go the same way. Its `bizDate` comes from `stampSecond`. */
-const saveOf = <Body extends ReceiptBody | PaymentBody>(calls: SettlementCalls): SaveKind<Body> => ({
+const saveOf = <Body extends ReceiptBody | PaymentBody>(
+  calls: SettlementCalls,
+): SaveKind<Body & { chosen?: ChosenBills }> => ({
   name: calls.name,
   noun: calls.noun,
+  // What another counter has collected since the bills were chosen isn't collected again.
+  async complete(data) {
+    const bills = data.chosen?.bills ?? []
+    const left = data.chosen ? await readWhatIsLeft(data.chosen) : bills
+    const isSame = left.length === bills.length && left.every((bill, at) => bill === bills[at])
+    return isSame ? data : '有单据已在别处结算或作废，请核对后再提交'
+  },
   steps: [
     {
       name: calls.name,
       path: () => pathOf(calls, 'add'),
-      body: (body) => body,
+      body: ({ chosen: _, ...body }) => body,
       isRepeatable: ({ id = 0 }) => id > 0,
       async find({ id, bizDate, amount }) {
         if (id) return null

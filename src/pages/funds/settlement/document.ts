@@ -1,8 +1,8 @@
+import { sumOfBills, type ChosenBills } from '@/api/open-bills'
 import type { PaymentBody, ReceiptBody } from '@/api/records'
 import type { PendingBillRow } from '@/store/select-pending'
 import { dayStartSeconds, formatDateFromSeconds, parseDay, today } from '@/utils/dates'
 import { stampSecond } from '@/utils/saves/second'
-import { sumOfBills } from './bills'
 import type { SettlementKind } from './kinds'
 import { readSettledBills, type SavedSettlement } from './saved'
 
@@ -120,6 +120,11 @@ export const totalOf = ({ bills, saved }: SettlementDocument): number => saved?.
 export function ownBills({ saved, partyKind, partyId, storeId }: SettlementDocument): PendingBillRow[] {
   const isSame = saved?.partyKind === partyKind && saved.partyId === partyId && saved.storeId === storeId
   return isSame ? saved.own : []
+}
+
+export function chosenBills({ name }: SettlementKind, document: SettlementDocument): ChosenBills {
+  const { partyKind, partyId, storeId, bills } = document
+  return { kind: name, partyKind, partyId, storeId, bills, own: ownBills(document) }
 }
 
 /** Made elsewhere, and more than is made here: its party and store stay. */

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { loadOpenBills, readWhatIsLeft, wholeDebt } from '@/api/open-bills'
 import { showToast } from '@/platform/feedback'
 import {
   isSameBill,
@@ -8,8 +9,7 @@ import {
 } from '@/store/select-pending'
 import { useLatest } from '@/utils/latest'
 import { openPage } from '@/utils/navigation'
-import { leftOfBills, loadOpenBills, wholeDebt, withOwnBills } from './bills'
-import { ownBills, type SettlementDocument } from './document'
+import { chosenBills, ownBills, type SettlementDocument } from './document'
 import type { SettlementKind } from './kinds'
 
 /** The bills of a document that is being made: brought with the party, kept to the store, chosen on their screen. */
@@ -50,16 +50,19 @@ export function useBills(kind: SettlementKind, document: SettlementDocument) {
     }
   }
 
-  /** Whether all of them are still open as they were when they were chosen. If not, they are put right. */
-  async function areOpen(): Promise<boolean> {
-    const { partyKind, partyId, storeId, bills } = document
-    if (partyId <= 0 || !bills.length) return true
-    const open = await loadOpenBills(kind.name, partyKind, partyId, storeId)
-    const left = leftOfBills(bills, withOwnBills(open, ownBills(document)))
-    if (left.length === bills.length && left.every((bill, at) => bill === bills[at])) return true
-    replace(left)
-    showToast('有单据刚在别处结算或作废，已更新，请核对后再提交', { duration: 3000 })
-    return false
+  /** After a refusal: others may have settled or voided some of them. */
+  async function renew() {
+    if (!document.bills.length) return
+    const isLatest = latest()
+    state.value = 'loading'
+    try {
+      const left = await readWhatIsLeft(chosenBills(kind, document))
+      if (isLatest()) replace(left)
+    } catch (error) {
+      // The next attempt is checked all the same.
+      if (isLatest()) state.value = 'ready'
+      console.warn(`[${kind.name} bills]`, error)
+    }
   }
 
   let isChoosing = false
@@ -80,5 +83,5 @@ export function useBills(kind: SettlementKind, document: SettlementDocument) {
     isChoosing = false
   }
 
-  return { state, replace, fit, areOpen, choose, take }
+  return { state, replace, fit, renew, choose, take }
 }

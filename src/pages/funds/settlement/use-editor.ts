@@ -3,7 +3,7 @@ import { fetchCustomerView } from '@/api/customers'
 import { paymentSave, receiptSave } from '@/api/saves/settlement'
 import { fetchSupplierView } from '@/api/suppliers'
 import { useRecord } from '@/components/form-frame/record'
-import { useSaving } from '@/components/form-frame/saving'
+import { useSaving, type Refusal } from '@/components/form-frame/saving'
 import { showToast } from '@/platform/feedback'
 import { onPageReady, onPageShow, preparePages, usePage } from '@/platform/pages'
 import { takePickedParty } from '@/store/picked-party'
@@ -16,6 +16,7 @@ import { useSellers } from '../parts/sellers'
 import {
   buildPayment,
   buildReceipt,
+  chosenBills,
   findProblem,
   newDocument,
   readDocument,
@@ -82,6 +83,7 @@ export function useSettlementEditor(kind: SettlementKind) {
     if (restored) {
       Object.assign(document, restored.draft)
       record.state.value = 'ready'
+      void bills.renew()
     } else if (record.id) {
       await record.load()
       if (record.state.value !== 'ready') return
@@ -109,33 +111,31 @@ export function useSettlementEditor(kind: SettlementKind) {
   })
 
   /** What is saved, as it stands at the tap. Without its bills there is no amount yet. */
-  async function takeDocument(): Promise<SettlementDocument | null> {
+  function takeDocument(): SettlementDocument | null {
     const problem = findProblem(kind, document)
     const isWaiting = bills.state.value !== 'ready' && (!problem || document.isBringing)
     if (isWaiting && bills.state.value === 'failed') void bills.fit()
     if (isWaiting || problem) showToast(isWaiting ? '欠款单据加载中，请稍候' : problem)
-    if (isWaiting || problem) return null
-    try {
-      if (await bills.areOpen()) return document
-      void loadPartyFacts()
-    } catch (error) {
-      // The request layer has told it.
-      console.warn(`[${kind.name} bills]`, error)
-    }
-    return null
+    return isWaiting || problem ? null : document
   }
 
   async function submit() {
     const take =
       <Body>(build: (document: SettlementDocument) => Body) =>
-      async () => {
-        const draft = await takeDocument()
-        return draft && { data: build(draft), name: draft.partyName, draft }
+      () => {
+        const draft = takeDocument()
+        if (!draft) return null
+        return { data: { ...build(draft), chosen: chosenBills(kind, draft) }, name: draft.partyName, draft }
       }
+    const onRefused = ({ message }: Refusal) => {
+      showToast(message, { duration: 3000 })
+      void loadPartyFacts()
+      void bills.renew()
+    }
     const saved =
       kind.name === 'receipt'
-        ? await save(receiptSave, take(buildReceipt))
-        : await save(paymentSave, take(buildPayment))
+        ? await save(receiptSave, take(buildReceipt), onRefused)
+        : await save(paymentSave, take(buildPayment), onRefused)
     if (saved) leave('已保存', undefined, 700)
   }
 

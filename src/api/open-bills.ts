@@ -1,15 +1,14 @@
+import { isSameBill, type PendingBillRow } from '@/store/select-pending'
+import { roundToCents } from '@/utils/numbers'
 import {
   loadCustomerPendingBills,
   loadCustomerPurchasePendingBills,
   loadSupplierPendingBills,
-} from '@/api/pending-bills'
-import { isSameBill, type PendingBillRow } from '@/store/select-pending'
-import { roundToCents } from '@/utils/numbers'
-import type { SettlementKind } from './kinds'
+} from './pending-bills'
 
 /** The open bills that a receipt or payment offers for a party of `partyKind`: 0 customer, 1 supplier. */
 export function loadOpenBills(
-  kind: SettlementKind['name'],
+  kind: 'receipt' | 'payment',
   partyKind: number,
   partyId: number,
   storeId: number,
@@ -67,3 +66,21 @@ export const leftOfBills = (bills: PendingBillRow[], open: PendingBillRow[]): Pe
     if (now.debt >= debt || collectionAmount * sign <= now.debt) return [bill]
     return [{ ...now, collectionAmount: wholeDebt(now), sort: bill.sort }]
   })
+
+/** What a receipt or payment settles. */
+export interface ChosenBills {
+  kind: 'receipt' | 'payment'
+  partyKind: number
+  partyId: number
+  storeId: number
+  bills: PendingBillRow[]
+  /** Those that it settles already, as it is saved. */
+  own: PendingBillRow[]
+}
+
+/** The same bills with what the service has left of them now; those that nothing has happened to are the same objects. */
+export async function readWhatIsLeft({ kind, partyKind, partyId, storeId, bills, own }: ChosenBills) {
+  if (partyId <= 0 || !bills.length) return bills
+  const open = await loadOpenBills(kind, partyKind, partyId, storeId)
+  return leftOfBills(bills, withOwnBills(open, own))
+}
