@@ -136,7 +136,11 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
   back.lines[1]!.quantity = 1
   refreshTotals(back)
   expect(back).toMatchObject({ discountedTotal: 108, receivable: 120 })
+  const { beforeSend } = purchaseReturnEditor
+  expect(await beforeSend!(back)).toBe(true)
   await client.post(`${PURCHASE}/return/add`, { ...buildPurchaseReturn(back) })
+  // Another counter that began with the same goods.
+  expect(await beforeSend!(back)).toBe(false)
   expect([stockIn(books, tea.skuId, warehouseId), stockIn(books, watch.skuId, warehouseId)]).toEqual([24, 21])
   expect(debtOf(books, party)).toBe(76)
 

@@ -1,6 +1,6 @@
 import { readDocument } from '@/api/documents'
 import { fetchPurchasePreorderView, fetchPurchaseView } from '@/api/purchase'
-import type { DocLine, PurchaseOrderBody } from '@/api/records'
+import type { DocLine, PurchaseOrder, PurchaseOrderBody } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
 import { purchaseOrderSave } from '@/api/saves/trade-documents'
 import type { Transfer } from '@/api/saves/trade-steps'
@@ -22,9 +22,8 @@ import {
   takePurchase,
   takePurchaseLines,
 } from '@/pages/sales/document-editor/purchase'
-import { readSource, takeLines, takeSeller, takeStore } from '@/pages/sales/document-editor/source'
+import { readOwn, readSource, takeLines, takeSeller, takeStore } from '@/pages/sales/document-editor/source'
 import { computeDepositDeduct } from '@/pages/sales/document-editor/totals'
-import { readForEdit } from '@/utils/saves/saves'
 import { confirmNewSerials } from './serial-check'
 
 const FRESH = { fresh: true }
@@ -35,13 +34,11 @@ const loadSource: EditorSetup['loadSource'] = (editor) => {
   const { by, id } = editor.opened
   if (by === 'preorderId') return loadPreorder(editor, fetchPurchasePreorderView, '该预订单已全部转进货')
   if (by === 'fromSaleId') return loadSaleOrder(editor, id)
-  return loadOrder(editor, id, by === 'copyId')
+  return loadOrder(editor, by === 'copyId')
 }
 
-async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
-  const { texts } = editor.kind
-  const view = readForEdit(purchaseOrderSave, (orderId) => fetchPurchaseView(orderId, FRESH))
-  const order = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
+async function loadOrder(editor: Editor, asCopy: boolean): Promise<boolean> {
+  const order = await readOwn<PurchaseOrder>(editor)
   if (!order) return false
   takePurchase(editor, order)
   if (!asCopy) takeOrigin(editor, order, fetchPurchasePreorderView)
@@ -104,6 +101,7 @@ export function buildPurchaseOrder(editor: Editor): { order: PurchaseOrderBody; 
 export const purchaseOrderEditor: EditorSetup<{ order: PurchaseOrderBody; transfer?: Transfer }> = {
   ...editorKinds.purchaseOrder,
   loadSource,
+  fetchOwn: fetchPurchaseView,
   saveKind: purchaseOrderSave,
   findLineProblem: (line) => findPurchaseProblem(line, '入库'),
   beforeSend: async (editor) =>

@@ -1,6 +1,5 @@
-import { readDocument } from '@/api/documents'
 import { fetchPurchasePreorderView } from '@/api/purchase'
-import type { PurchasePreorderBody } from '@/api/records'
+import type { PurchasePreorder, PurchasePreorderBody } from '@/api/records'
 import { purchasePreorderSave } from '@/api/saves/trade-documents'
 import { joinBatchRows, type DocumentLine } from '@/pages/sales/document-editor/document-line'
 import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
@@ -8,16 +7,13 @@ import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document
 import { findOfferProblem } from '@/pages/sales/document-editor/offers'
 import { buildPurchaseRows } from '@/pages/sales/document-editor/purchase'
 import { takeOffer } from '@/pages/sales/document-editor/sale-offers'
-import { readSource, takeLines, toEditedLine } from '@/pages/sales/document-editor/source'
+import { readOwn, takeLines, toEditedLine } from '@/pages/sales/document-editor/source'
 import { normalizeOrderDiscount } from '@/pages/sales/document-editor/totals'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
-import { readForEdit } from '@/utils/saves/saves'
 
 async function loadPreorder(editor: Editor): Promise<boolean> {
-  const { loadFailed, nothingToEdit } = editor.kind.texts
-  const view = readForEdit(purchasePreorderSave, (id) => fetchPurchasePreorderView(id, { fresh: true }))
-  const saved = await readSource(loadFailed, async () => readDocument(await view(editor.opened.id)))
+  const saved = await readOwn<PurchasePreorder>(editor)
   if (!saved) return false
   const { depositPaid = 0, receiveAccountId = 0, expectedDate = 0 } = saved
   takeOffer(editor, saved)
@@ -28,7 +24,7 @@ async function loadPreorder(editor: Editor): Promise<boolean> {
     expectedDate,
   })
   const lines = (saved.items ?? []).map((item) => toEditedLine(editor, item))
-  takeLines(editor, joinBatchRows(lines), nothingToEdit)
+  takeLines(editor, joinBatchRows(lines), editor.kind.texts.nothingToEdit)
   return true
 }
 
@@ -73,6 +69,7 @@ export function buildPurchasePreorder(editor: Editor): PurchasePreorderBody {
 export const purchasePreorderEditor: EditorSetup<PurchasePreorderBody> = {
   ...editorKinds.purchasePreorder,
   loadSource: loadPreorder,
+  fetchOwn: fetchPurchasePreorderView,
   saveKind: purchasePreorderSave,
   findLineProblem: findOfferProblem('预订'),
   buildData: buildPurchasePreorder,

@@ -1,6 +1,6 @@
 import { readDocument } from '@/api/documents'
-import { fetchPurchaseReturnView, fetchPurchaseView } from '@/api/purchase'
-import type { PurchaseReturnBody } from '@/api/records'
+import { fetchPurchaseReturnView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
+import type { PurchaseReturn, PurchaseReturnBody } from '@/api/records'
 import { purchaseReturnSave } from '@/api/saves/trade-documents'
 import { isOwnRow, joinBatchRows } from '@/pages/sales/document-editor/document-line'
 import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
@@ -14,6 +14,7 @@ import {
   takePurchaseLines,
 } from '@/pages/sales/document-editor/purchase'
 import {
+  readOwn,
   readSource,
   takeDiscount,
   takeLines,
@@ -23,7 +24,7 @@ import {
   toEditedLine,
 } from '@/pages/sales/document-editor/source'
 import { keepShare } from '@/pages/sales/document-editor/totals'
-import { readForEdit } from '@/utils/saves/saves'
+import { showToast } from '@/platform/feedback'
 import { fetchReturned, subtractReturned } from './returned'
 
 const FROM_ORDER = 1
@@ -31,13 +32,11 @@ const FRESH = { fresh: true }
 
 const loadSource: EditorSetup['loadSource'] = (editor) => {
   const { by, id } = editor.opened
-  return by === 'orderId' ? loadOrder(editor, id) : loadReturn(editor, id, by === 'copyId')
+  return by === 'orderId' ? loadOrder(editor, id) : loadReturn(editor, by === 'copyId')
 }
 
-async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
-  const { texts } = editor.kind
-  const view = readForEdit(purchaseReturnSave, (returnId) => fetchPurchaseReturnView(returnId, FRESH))
-  const saved = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
+async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
+  const saved = await readOwn<PurchaseReturn>(editor)
   if (!saved) return false
   const { sourceOrderId = 0, sourceOrderNo = '', discountAmount = 0, items } = saved
   takePurchase(editor, saved)
@@ -57,7 +56,8 @@ const linkOrder = (editor: Editor, sourceId: number, sourceNo: string) =>
 async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   const failed = '原进货单数据加载失败'
   const order = await readSource(failed, async () => readDocument(await fetchPurchaseView(id, FRESH)))
-  const returned = order && (await readSource(failed, () => fetchReturned(order)))
+  const returns = order && (await readSource(failed, () => fetchReturnsOf(order)))
+  const returned = returns && (await readSource(failed, () => fetchReturned(returns)))
   if (!returned) return false
   // Other units than the order's have to be compared.
   if (returned.length && !(await readSource(failed, () => fetchSkus(editor)))) return false
@@ -70,6 +70,7 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   // What was added or let off once goes back once, with the first return.
   const isFirst = !returned.length
   Object.assign(editor, {
+    returnsBefore: returns.length,
     remark,
     freightValue: isFirst && freight ? -freight : 0,
     wipeAmountValue: isFirst ? wipeAmount : 0,
@@ -83,6 +84,19 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   return true
 }
 
+/** Another counter may have sent goods of this order back meanwhile: they would be refunded twice. */
+async function checkReturns({ kind, opened, returnsBefore }: Editor): Promise<boolean> {
+  if (opened.by !== 'orderId') return true
+  try {
+    const order = readDocument(await fetchPurchaseView(opened.id))
+    if (order && (await fetchReturnsOf(order)).length === returnsBefore) return true
+    showToast('该进货单已有新的退货，请返回后重新退货', { duration: 3000 })
+  } catch (error) {
+    console.warn(`[${kind.tag} returns]`, error)
+  }
+  return false
+}
+
 // --- What is saved ---
 
 export const buildPurchaseReturn = (editor: Editor): PurchaseReturnBody => ({
@@ -94,7 +108,9 @@ export const buildPurchaseReturn = (editor: Editor): PurchaseReturnBody => ({
 export const purchaseReturnEditor: EditorSetup<PurchaseReturnBody> = {
   ...editorKinds.purchaseReturn,
   loadSource,
+  fetchOwn: fetchPurchaseReturnView,
   saveKind: purchaseReturnSave,
   findLineProblem: (line) => findPurchaseProblem(line, '出库'),
+  beforeSend: checkReturns,
   buildData: buildPurchaseReturn,
 }

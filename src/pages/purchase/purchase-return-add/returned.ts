@@ -1,11 +1,11 @@
 import { readDocument } from '@/api/documents'
-import { fetchPurchaseReturnView, fetchReturnsOf } from '@/api/purchase'
-import type { DocLine, PurchaseOrder } from '@/api/records'
+import { fetchPurchaseReturnView } from '@/api/purchase'
+import type { DocLine, PurchaseReturn } from '@/api/records'
 
-/** What has gone back of an order already. */
-export async function fetchReturned(order: PurchaseOrder): Promise<DocLine[]> {
+/** What went back with these returns. */
+export async function fetchReturned(returns: PurchaseReturn[]): Promise<DocLine[]> {
   const returned: DocLine[] = []
-  for (const { id } of await fetchReturnsOf(order)) {
+  for (const { id } of returns) {
     returned.push(...(readDocument(await fetchPurchaseReturnView(id, { fresh: true }))?.items ?? []))
   }
   return returned

@@ -1,7 +1,9 @@
 import { markRaw, reactive } from 'vue'
 import type { AccountChoice } from '@/api/accounts'
+import type { ViewOptions } from '@/api/documents'
 import type { PersonChoice } from '@/api/people'
 import type {
+  DocView,
   PartyAddress,
   PriceLevel,
   PricedUnit,
@@ -21,6 +23,8 @@ type Refusal = Extract<Ending, { state: 'refused' }>
 export interface EditorSetup<Data = unknown> extends EditorKind {
   /** Fills the editor from the document that `opened` names; false when that didn't come. */
   loadSource(editor: Editor): Promise<boolean>
+  /** Reads a saved document of its own kind. */
+  fetchOwn(id: number, options: ViewOptions): Promise<DocView<object> | null>
   saveKind: SaveKind<Data>
   /** What is wrong with a line, told after its name; empty when nothing is. */
   findLineProblem?(line: DocumentLine): string
@@ -116,6 +120,10 @@ const newDocument = () => ({
   sourceNo: '',
   /** By line of the preorder: what had been handed over before. */
   transferredBefore: {} as Record<number, number>,
+  /** How the document that is edited stood in the service when it was read. */
+  readAs: '',
+  /** Of a return: how many there were of its order when that was read. */
+  returnsBefore: 0,
   /** What the document had moved when it was opened. */
   bookedLines: [] as DocumentLine[],
   /** Steps of a save that was refused half-way. */

@@ -4,6 +4,7 @@ import { replacePage } from '@/utils/navigation'
 import { isTrackedGoods, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
+import { checkUnchanged } from './source'
 import { loadWarehouses } from './stores'
 import { leaveAmountBox, refreshTotals } from './totals'
 
@@ -78,6 +79,7 @@ export function useDocumentSaving(editor: Editor) {
     const problem = findSaveProblem(editor)
     if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
     if (problem || !(await confirmLowPrice(editor))) return null
+    if (!(await checkUnchanged(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
     const draft = takeDraft(editor)
     return { data: kind.buildData(editor), name: editor.partyName, draft, booked: editor.booked }

@@ -10,6 +10,7 @@ import { saleReturnEditor } from '../sale-return-add/sale-return'
 import type { EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
+import { checkUnchanged } from './source'
 import { openEditor } from './testing'
 
 const SALES = '/tenant/sales/sales'
@@ -53,6 +54,27 @@ test.each(Object.keys(editors) as Kind[])('a %s that is saved unchanged stays wh
   }
 })
 
+test('an edit does not undo what happened to its document at another counter meanwhile', async () => {
+  const { books } = client.service
+  const order = books.trades
+    .all()
+    .find(({ kind, isVoid, paid, lines }) => kind === 'saleOrder' && !isVoid && !paid && lines.length > 1)!
+  const payment = { id: order.id, accountId: books.wallets.all()[0]!.id, actualAmount: 1, discount: 0 }
+  const [preorderId] = idsOf('salePreorder')
+  const [line] = books.trades.get(preorderId!)!.lines
+  const transferItems = [{ itemId: line!.id, quantity: 1 }]
+  const cases = [
+    [saleOrderEditor, order.id, 'sale-order/save-payment', payment],
+    [salePreorderEditor, preorderId!, 'preorder/status', { id: preorderId, status: 1, transferItems }],
+  ] as const
+  for (const [setup, id, path, body] of cases) {
+    const editor = await openEditor(client, setup as EditorSetup, 'id', id)
+    expect(await checkUnchanged(editor)).toBe(true)
+    await client.post(`${SALES}/${path}`, body)
+    expect(await checkUnchanged(editor)).toBe(false)
+  }
+})
+
 test('a return keeps its part of what was paid for the order, and what was refunded', async () => {
   const { books } = client.service
   const [cup, pen] = books.goods
@@ -85,8 +107,13 @@ test('a return keeps its part of what was paid for the order, and what was refun
   removeLine(copy, copy.lines[0]!)
   expect(copy.discountedTotal).toBe(27.69)
 
+  const other = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
+  expect(await other.kind.beforeSend!(other)).toBe(true)
   const part = await give((editor) => removeLine(editor, editor.lines[0]!))
   expect(part).toMatchObject({ discountAmount: 27.69, freight: -5, wipeAmount: 0.5, receivableAmount: 32.19 })
+  // Begun at another counter before that one was saved: freight goes back once.
+  expect(await other.kind.beforeSend!(other)).toBe(false)
+  expect(other).toMatchObject({ freightValue: 0, wipeAmountValue: 0 })
   expect(await give()).toMatchObject({ freight: 0, wipeAmount: 0, receivableAmount: 92.3 })
 
   const edited = await openEditor(client, editors.saleReturn.setup, 'id', part.id)

@@ -1,8 +1,10 @@
+import { readDocument } from '@/api/documents'
 import type { DocDiscount, DocLine, DocParty, SaleOrder } from '@/api/records'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { showToast } from '@/platform/feedback'
 import { dayStartSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
+import { readForEdit } from '@/utils/saves/saves'
 import { lineFromItem, type DocumentLine } from './document-line'
 import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
@@ -45,6 +47,38 @@ export async function readSource<T>(failed: string, ask: () => Promise<T | null>
     showToast(failed)
     throw error
   }
+}
+
+const FRESH = { fresh: true }
+
+/** Names and pictures are told from elsewhere; an edit leaves the flags alone. */
+const isForeign = (key: string) => /(Name|Image|Status)$|^(image|goodsCode|goodsBarcode)$/.test(key)
+const describe = (saved: object) =>
+  JSON.stringify(saved, (key, value: unknown) => (isForeign(key) ? undefined : value))
+
+/** The saved document that the editor was opened for, to be changed or copied. */
+export async function readOwn<T extends object>(editor: Editor): Promise<T | null> {
+  const { kind, opened } = editor
+  const view = readForEdit(kind.saveKind, (id) => kind.fetchOwn(id, FRESH))
+  const saved = await readSource(kind.texts.loadFailed, async () => readDocument(await view(opened.id)))
+  if (saved && isEditing(editor)) editor.readAs = describe(saved)
+  return saved as T | null
+}
+
+/**
+ * An edit replaces all of the document: what happened to it at another counter meanwhile, such as money that came in,
+ * would be undone.
+ */
+export async function checkUnchanged({ kind, opened, readAs }: Editor): Promise<boolean> {
+  if (!readAs) return true
+  try {
+    const saved = readDocument(await kind.fetchOwn(opened.id, FRESH))
+    if (saved && describe(saved) === readAs) return true
+    showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
+  } catch (error) {
+    console.warn(`[${kind.tag} unchanged]`, error)
+  }
+  return false
 }
 
 /** `customerType` 1 is the other kind of party: a supplier in sales, a customer in purchasing. */

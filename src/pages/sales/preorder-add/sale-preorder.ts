@@ -1,14 +1,13 @@
 import { readDocument } from '@/api/documents'
-import type { SalePreorderBody } from '@/api/records'
+import type { SalePreorder, SalePreorderBody } from '@/api/records'
 import { fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { salePreorderSave } from '@/api/saves/trade-documents'
-import { readForEdit } from '@/utils/saves/saves'
 import { isOwnRow } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
 import type { Editor, EditorSetup } from '../document-editor/editor-state'
 import { findOfferProblem } from '../document-editor/offers'
 import { buildOffer, takeOffer, takeWholeOffer } from '../document-editor/sale-offers'
-import { readSource, takeAccount, takeLines, toLine } from '../document-editor/source'
+import { readOwn, readSource, takeAccount, takeLines, toLine } from '../document-editor/source'
 
 const FROM_QUOTE = 3
 const FRESH = { fresh: true }
@@ -17,15 +16,13 @@ const loadSource: EditorSetup['loadSource'] = (editor) =>
   editor.opened.by === 'quoteId' ? loadQuote(editor) : loadPreorder(editor)
 
 async function loadPreorder(editor: Editor): Promise<boolean> {
-  const { loadFailed, nothingToEdit } = editor.kind.texts
-  const view = readForEdit(salePreorderSave, (id) => fetchSalePreorderView(id, FRESH))
-  const saved = await readSource(loadFailed, async () => readDocument(await view(editor.opened.id)))
+  const saved = await readOwn<SalePreorder>(editor)
   if (!saved) return false
   const { depositPaid = 0, receiveAccountId = 0 } = saved
   const lines = takeWholeOffer(editor, saved)
   editor.paidValue = depositPaid
   takeAccount(editor, receiveAccountId, depositPaid)
-  takeLines(editor, lines, nothingToEdit)
+  takeLines(editor, lines, editor.kind.texts.nothingToEdit)
   return true
 }
 
@@ -57,6 +54,7 @@ export const buildSalePreorder = (editor: Editor): SalePreorderBody => ({
 export const salePreorderEditor: EditorSetup<SalePreorderBody> = {
   ...editorKinds.salePreorder,
   loadSource,
+  fetchOwn: fetchSalePreorderView,
   saveKind: salePreorderSave,
   findLineProblem: findOfferProblem('预订'),
   buildData: buildSalePreorder,

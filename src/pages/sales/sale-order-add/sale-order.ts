@@ -1,9 +1,8 @@
 import { readDocument } from '@/api/documents'
-import type { SaleOrderBody } from '@/api/records'
+import type { SaleOrder, SaleOrderBody } from '@/api/records'
 import { fetchSaleOrderView, fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { saleOrderSave, type SaleOrderData } from '@/api/saves/sale-order'
 import { roundToCents } from '@/utils/numbers'
-import { readForEdit } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
 import { isOwnRow } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
@@ -17,6 +16,7 @@ import {
 } from '../document-editor/preorder'
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import {
+  readOwn,
   readSource,
   takeBooked,
   takeDate,
@@ -41,12 +41,11 @@ const loadSource: EditorSetup['loadSource'] = (editor) => {
   const { by, id } = editor.opened
   if (by === 'preorderId') return loadPreorder(editor, fetchSalePreorderView, '该预订单已全部转销售')
   if (by === 'quoteId') return loadQuote(editor, id)
-  return loadOrder(editor, id, by === 'copyId')
+  return loadOrder(editor, by === 'copyId')
 }
 
-async function loadOrder(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
-  const view = readForEdit(saleOrderSave, (orderId) => fetchSaleOrderView(orderId, FRESH))
-  const order = await readSource('销售单数据加载失败', async () => readDocument(await view(id)))
+async function loadOrder(editor: Editor, asCopy: boolean): Promise<boolean> {
+  const order = await readOwn<SaleOrder>(editor)
   if (!order) return false
   takeParty(editor, order)
   takeBooked(editor, order, {
@@ -124,6 +123,7 @@ export function buildSaleOrder(editor: Editor): SaleOrderData {
 export const saleOrderEditor: EditorSetup<SaleOrderData> = {
   ...editorKinds.saleOrder,
   loadSource,
+  fetchOwn: fetchSaleOrderView,
   saveKind: saleOrderSave,
   findProblem: findExchangeProblem,
   beforeSend: (editor) => checkPreorder(editor, fetchSalePreorderView),

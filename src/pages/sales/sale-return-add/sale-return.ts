@@ -1,9 +1,15 @@
 import { readDocument } from '@/api/documents'
-import type { DocLine, ReturnableLine, SaleReturnBody, SaleReturnLineBody } from '@/api/records'
+import type {
+  DocLine,
+  ReturnableLine,
+  SaleOrder,
+  SaleReturn,
+  SaleReturnBody,
+  SaleReturnLineBody,
+} from '@/api/records'
 import { fetchReturnable, fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
 import { saleReturnSave } from '@/api/saves/trade-documents'
 import { showToast } from '@/platform/feedback'
-import { readForEdit } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
 import { isOwnRow, lineFromItem, type DocumentLine } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
@@ -11,6 +17,7 @@ import { isEditing, type Editor, type EditorSetup } from '../document-editor/edi
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import { exceedsOrder } from '../document-editor/sku-drawer'
 import {
+  readOwn,
   readSource,
   takeBooked,
   takeDiscount,
@@ -19,14 +26,14 @@ import {
   toEditedLine,
 } from '../document-editor/source'
 import { selectStore } from '../document-editor/stores'
-import { keepShare, normalizeOrderDiscount } from '../document-editor/totals'
+import { keepShare, normalizeOrderDiscount, refreshTotals } from '../document-editor/totals'
 
 const FROM_SALE = 1
 const FRESH = { fresh: true }
 
 const loadSource: EditorSetup['loadSource'] = (editor) => {
   const { by, id } = editor.opened
-  return by === 'orderId' ? loadReturnableOrder(editor, id) : loadReturn(editor, id, by === 'copyId')
+  return by === 'orderId' ? loadReturnableOrder(editor, id) : loadReturn(editor, by === 'copyId')
 }
 
 /** Returns name unit and price otherwise than orders do. */
@@ -36,10 +43,9 @@ const readItem = (item: Partial<DocLine>): Partial<DocLine> => ({
   unitName: item.goodsUnit ?? item.unitName,
 })
 
-async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<boolean> {
+async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
   const { texts } = editor.kind
-  const view = readForEdit(saleReturnSave, (returnId) => fetchSaleReturnView(returnId, FRESH))
-  const saved = await readSource(texts.loadFailed, async () => readDocument(await view(id)))
+  const saved = await readOwn<SaleReturn>(editor)
   if (!saved) return false
   takeParty(editor, saved)
   takeBooked(editor, saved, {
@@ -63,6 +69,9 @@ async function loadReturn(editor: Editor, id: number, asCopy: boolean): Promise<
 
 // --- Against a sale order ---
 
+const countReturns = ({ returnOrders = [] }: Partial<SaleOrder>) =>
+  returnOrders.filter(({ isVoid }) => !isVoid).length
+
 async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean> {
   const order = await readSource('原销售单数据加载失败', async () =>
     readDocument(await fetchSaleOrderView(id, FRESH)),
@@ -72,8 +81,10 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   const { totalAmount = 0, discountAmount = 0, collectionDiscount = 0, freight = 0, wipeAmount = 0 } = order
   const { customerId = order.customerId, customerName = order.customerName, storeId = order.storeId } = left
   // What was added or let off once goes back once, with the first return.
-  const isFirst = !order.returnOrders?.some(({ isVoid }) => !isVoid)
+  const returnsBefore = countReturns(order)
+  const isFirst = !returnsBefore
   Object.assign(editor, {
+    returnsBefore,
     sourceType: FROM_SALE,
     sourceNo: order.orderNo,
     salesmanId: order.salesmanId ?? 0,
@@ -107,11 +118,24 @@ function toReturnedLine(item: ReturnableLine, image = ''): DocumentLine[] {
   return [{ ...line, orderItemId, returnable: { quantity, unitId, unitName } }]
 }
 
+/** What goes back with the first return alone may have gone with another one: the user sees the new sum first. */
+function keepsFirst(editor: Editor, returns: number): boolean {
+  const { returnsBefore, freightValue, wipeAmountValue, collectionDiscount } = editor
+  editor.returnsBefore = returns
+  if (returnsBefore || !returns || !(freightValue || wipeAmountValue || collectionDiscount)) return true
+  Object.assign(editor, { freightValue: 0, wipeOn: false, wipeAmountValue: 0, collectionDiscount: 0 })
+  refreshTotals(editor)
+  showToast('该单刚有另一次退货，运费和优惠已随它结清，请核对金额后再保存', { duration: 3000 })
+  return false
+}
+
 /** Another counter may have taken goods of this order back meanwhile: they would come into stock twice. */
 async function checkLeft(editor: Editor): Promise<boolean> {
   const { opened, lines, kind } = editor
   if (opened.by !== 'orderId') return true
   try {
+    const order = readDocument(await fetchSaleOrderView(opened.id, FRESH))
+    if (order && !keepsFirst(editor, countReturns(order))) return false
     const left = await fetchReturnable(opened.id)
     for (const { returnable, orderItemId } of lines) {
       const item = left?.items.find((other) => other.orderItemId === orderItemId)
@@ -177,6 +201,7 @@ export function buildSaleReturn(editor: Editor): SaleReturnBody {
 export const saleReturnEditor: EditorSetup<SaleReturnBody> = {
   ...editorKinds.saleReturn,
   loadSource,
+  fetchOwn: fetchSaleReturnView,
   saveKind: saleReturnSave,
   beforeSend: checkLeft,
   buildData: buildSaleReturn,
