@@ -12,12 +12,21 @@ import type {
   ShareViews,
 } from './records'
 
-export const createShareDoc = (docType: string, docId: number, silent = false, noAuthRedirect = false) =>
-  post<{ token: string } | null>(
-    '/tenant/share/doc/create',
-    { docType, docId, expireDays: 7 },
-    { silent, noAuthRedirect },
-  )
+type ShareDoc = { token: string } | null
+const onTheirWay = new Map<string, Promise<ShareDoc>>()
+
+/** Asked for once more before the answer is there, it is the same share. */
+export function createShareDoc(docType: string, docId: number, silent = false, noAuthRedirect = false) {
+  const key = `${docType} ${docId}`
+  const body = { docType, docId, expireDays: 7 }
+  const share =
+    onTheirWay.get(key) ??
+    post<ShareDoc>('/tenant/share/doc/create', body, { silent, noAuthRedirect }).finally(() =>
+      onTheirWay.delete(key),
+    )
+  onTheirWay.set(key, share)
+  return share
+}
 
 export const createShareCode = (
   bizType: ShareCodeBody['bizType'],

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import '@/components/save-notice/road'
 import { showToast } from '@/platform/feedback'
-import { closePage, topPage, usePage } from '@/platform/pages'
+import { closePage, pageStack, usePage, whenOnTop } from '@/platform/pages'
 import { beginSave, takeRestored, type Ending, type SaveKind, type SaveRequest } from '@/utils/saves/saves'
 
 type Saved = Extract<Ending, { state: 'saved' }>
@@ -43,13 +43,13 @@ export function useSaving<Draft = unknown>(tag: string) {
     return null
   }
 
-  /** Says that it is done and goes on, if the page is still on top by then. */
+  /** Says that it is done and goes on: at once, or when the page is on top again. */
   function leave(text: string, next: () => unknown = () => closePage(page), delay = 600) {
     if (text) showToast(text, { icon: 'success' })
-    setTimeout(() => {
-      if (topPage() === page) return void next()
+    setTimeout(async () => {
       // Left in that very moment: the page that would have told it doesn't open.
-      if (!text) showToast('已保存', { icon: 'success' })
+      if (!text && !pageStack().includes(page)) showToast('已保存', { icon: 'success' })
+      if (await whenOnTop(page)) void next()
     }, delay)
   }
 
