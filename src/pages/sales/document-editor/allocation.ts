@@ -16,6 +16,7 @@ export function allocateRow(editor: Editor, row: SkuDrawerRow) {
     name: editor.drawerGoodsName,
     specText: row.specText,
     unitName: row.unit.unitName ?? '',
+    rate: row.unit.rate ?? 1,
     enableBatch: row.enableBatch === 1,
     enableShelfLife: row.enableShelfLife === 1,
     snList: row.snList,
@@ -24,10 +25,11 @@ export function allocateRow(editor: Editor, row: SkuDrawerRow) {
   editor.allocating = row.enableSerial === 1 ? 'serials' : 'batches'
 }
 
-/** Straight from the goods picker: what the document holds of the goods lies in the warehouse of its line. */
+/** Straight from the goods picker: what the document holds of the goods has the warehouse and the unit of its line. */
 export function allocateSku(editor: Editor, sku: SkuRow, allocating: 'serials' | 'batches') {
   mergeSkuPool(editor, [sku])
   const line = findAnyLineBySku(editor, sku.skuId)
+  const unit = line ?? findMainUnit(sku)
   editor.trackingDrawer = {
     row: undefined,
     goodsId: sku.goodsId,
@@ -35,7 +37,8 @@ export function allocateSku(editor: Editor, sku: SkuRow, allocating: 'serials' |
     warehouseId: line?.warehouseId || editor.warehouseId,
     name: sku.name,
     specText: sku.skuKey || sku.spec || '',
-    unitName: findMainUnit(sku)?.unitName ?? '',
+    unitName: unit?.unitName ?? '',
+    rate: unit?.rate ?? 1,
     enableBatch: sku.enableBatch === 1,
     enableShelfLife: sku.enableShelfLife === 1,
     snList: line?.snList ?? [],
@@ -77,7 +80,7 @@ export const applySnSelection = (editor: Editor, serials: string[]) =>
 export const applyBatchSelection = (editor: Editor, batches: BatchAllocation[]) =>
   apply(editor, { batches: copyBatches(batches) }, sumBatches(batches))
 
-/** The quantity follows; nothing left takes the line away. */
+/** The quantity follows. */
 function apply(editor: Editor, held: Partial<Pick<DocumentLine, 'snList' | 'batches'>>, quantity: number) {
   const context = editor.trackingDrawer
   if (!context) return
@@ -86,9 +89,19 @@ function apply(editor: Editor, held: Partial<Pick<DocumentLine, 'snList' | 'batc
   const sku = editor.skuPool.get(skuId)
   const unit = findMainUnit(sku)
   let line = findAnyLineBySku(editor, skuId)
-  if (quantity <= 0) return line && removeLine(editor, line)
-  if (!line && sku && unit) line = addSkuLine(editor, sku, unit)
+  if (!line && quantity > 0 && sku && unit) line = addSkuLine(editor, sku, unit)
   if (!line) return
+  // Another serial for the last one keeps the price that was agreed.
+  context.emptied = quantity > 0 ? undefined : line
   Object.assign(line, held, { quantity, warehouseId: warehouseId || line.warehouseId })
   refreshTotals(editor)
+}
+
+/** Nothing left takes the line away. */
+export function closeAllocation(editor: Editor) {
+  const { trackingDrawer: context } = editor
+  editor.allocating = ''
+  if (!context?.emptied) return
+  removeLine(editor, context.emptied)
+  context.emptied = undefined
 }

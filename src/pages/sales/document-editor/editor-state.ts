@@ -194,10 +194,13 @@ export interface AllocationContext {
   name: string
   specText: string
   unitName: string
+  rate: number
   enableBatch: boolean
   enableShelfLife: boolean
   snList: string[]
   batches: BatchAllocation[]
+  /** The line that holds nothing at the moment: it goes when the drawer closes, unless something else was chosen. */
+  emptied?: DocumentLine | undefined
 }
 
 /** What the document is made with: lists to choose from, settings, open sheets. */

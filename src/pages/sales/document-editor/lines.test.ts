@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { SkuRow } from '@/api/records'
 import { saleOrderEditor } from '../sale-order-add/sale-order'
 import { newCartLine } from '@/pages/common/scan-hand-off'
+import { allocateSku, applySnSelection, closeAllocation, onDrawerWarehouseChange } from './allocation'
 import { lineFromCart, mergeCartLine, newLine, type DocumentLine } from './document-line'
 import { createEditor } from './editor-state'
 import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
@@ -91,4 +92,33 @@ test('stock is counted in base units, with what the document itself had taken', 
   expect([isTooMuch(18), isTooMuch(19)]).toEqual([false, true])
   editor.settings.allowNegativeStock = true
   expect(isTooMuch(1000)).toBe(false)
+})
+
+test('other serials, chosen in the picker, leave a line its price; none take it away', () => {
+  const editor = createEditor(saleOrderEditor)
+  const units = [{ unitId: 1, unitName: '个', rate: 1, isMain: 1 }]
+  const phone = { skuId: 1, goodsId: 1, name: '手机', enableSerial: 1, units } as SkuRow
+  editor.lines = [goods({ enableSerial: 1, snList: ['甲'], price: 60, remark: '老客户' })]
+  allocateSku(editor, phone, 'serials')
+  applySnSelection(editor, [])
+  onDrawerWarehouseChange(editor, 2)
+  applySnSelection(editor, ['乙', '丙'])
+  closeAllocation(editor)
+  expect(editor.lines).toMatchObject([{ warehouseId: 2, quantity: 2, price: 60, remark: '老客户' }])
+
+  allocateSku(editor, phone, 'serials')
+  applySnSelection(editor, [])
+  closeAllocation(editor)
+  expect(editor.lines).toEqual([])
+})
+
+test('batches of a line of boxes are chosen in boxes', () => {
+  const editor = createEditor(saleOrderEditor)
+  const units = [
+    { unitId: 1, unitName: '盒', rate: 1, isMain: 1 },
+    { unitId: 2, unitName: '箱', rate: 12 },
+  ]
+  editor.lines = [goods({ unitId: 2, unitName: '箱', rate: 12, batches: [batch('甲', 1)] })]
+  allocateSku(editor, { skuId: 1, goodsId: 1, name: '橙汁', enableBatch: 1, units } as SkuRow, 'batches')
+  expect(editor.trackingDrawer).toMatchObject({ unitName: '箱', rate: 12 })
 })

@@ -111,6 +111,18 @@ test('what is typed on the way to an amount changes nothing for good', () => {
   expect(editor.paidValue).toBe(95)
 })
 
+test('what a nameless customer pays at once is not what the next one has paid', () => {
+  const editor = sale([line(100, 1)], { isWalkInParty: true })
+  const paidBy = (isWalkInParty: boolean) => {
+    editor.isWalkInParty = isWalkInParty
+    computeOrderTotals(editor)
+    return editor.paidDisplay
+  }
+  expect([true, false].map(paidBy)).toEqual([100, 0])
+  typePaid(editor, 30)
+  expect([true, false].map(paidBy)).toEqual([100, 30])
+})
+
 test('other goods on a saved order leave what was paid for it', () => {
   const editor = sale([line(100, 1)], {
     opened: { by: 'id', id: 1, itemIds: [] },

@@ -134,8 +134,9 @@ function computePaid(editor: Editor, isSettled: boolean) {
   const follows = editor.isWalkInParty || (editor.settings.saleFullPayment && !editor.paidTyped)
   const paid = follows ? most : Math.max(0, Math.min(editor.paidValue, most))
   editor.paidDisplay = paid
-  // Money that is booked isn't gone while goods are taken off and others put in their place.
-  if (isSettled && (follows || !isEditing(editor))) editor.paidValue = paid
+  // What follows the sum is nobody's word: the next customer may pay later. And money that is booked isn't gone while
+  // goods are taken off and others put in their place.
+  if (isSettled && !follows && !isEditing(editor)) editor.paidValue = paid
 }
 
 /** What of a preorder's deposit really comes off. */
