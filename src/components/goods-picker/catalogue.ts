@@ -64,13 +64,13 @@ export function useCatalogue(props: Required<GoodsPickerProps>, events: Catalogu
     load: ({ page, pageSize, keyword }) => fetchSkuAll({ name: keyword, ...filterQuery(), page, pageSize }),
     onReply({ list, priceLevels }, page) {
       void skuStocks.ask((list ?? []).map(({ skuId }) => skuId))
-      if (tabKey.value === 'all' && page === 1) {
-        if (!goods.keyword.trim() && priceLevels?.length) {
-          levels.value = priceLevels
-          events.onLevels(priceLevels)
-        }
-        if (mode.value.offersPackages) void readPackagesToo()
+      if (page > 1) return
+      // Whoever searches at once never gets the first page of all goods.
+      if (priceLevels?.length) {
+        levels.value = priceLevels
+        events.onLevels(priceLevels)
       }
+      if (tabKey.value === 'all' && mode.value.offersPackages) void readPackagesToo()
     },
   })
 
