@@ -87,6 +87,34 @@ test('a serial that is typed when the drawer is confirmed comes along', async ({
   await expect(held(page)).toHaveText('主仓库：LAST-1')
 })
 
+test('serials that come faster than they are checked, or many at once, stay apart', async ({
+  page,
+  openInShop,
+  server,
+}) => {
+  await openInShop(line('无线鼠标'))
+  await page.getByRole('button', { name: '序列号' }).click()
+  const serials = drawer(page, '添加序列号')
+  const box = serials.getByPlaceholder('输入序列号')
+  // A scanner that types waits for nobody.
+  server.service.faults.add('/tenant/inventory/query/sn/list', { delay: 500 })
+  await box.focus()
+  for (const serial of ['GUN-1', 'GUN-2', 'GUN-3']) {
+    await page.keyboard.type(serial)
+    await page.keyboard.press('Enter')
+  }
+  await expect(toast(page)).toHaveText('已添加 3 个序列号')
+  await page.evaluate(() => navigator.clipboard.writeText('LIST-1\nSN432012\nLIST-2\n'))
+  await page.keyboard.press('ControlOrMeta+V')
+  await page.keyboard.press('Enter')
+  await expect(toast(page)).toContainText('已添加 2 个，1 个未添加：序列号已被【蓝牙耳机-入耳式】占用')
+  // The next one takes the place of the one that was refused.
+  await expect(box).toHaveValue('SN432012')
+  await page.keyboard.type('GUN-4')
+  await page.keyboard.press('Enter')
+  await expect(held(page)).toHaveText('主仓库：GUN-1、GUN-2、GUN-3、LIST-1、LIST-2、GUN-4')
+})
+
 test('serials that come in must not be in stock; a failed check keeps the text', async ({
   page,
   openInShop,

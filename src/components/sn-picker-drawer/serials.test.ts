@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildSerialRun, readSerialCount } from '@/components/sn-batch-drawer/serial-run'
-import { cleanSerials, findRefusal, sharedStart } from './serials'
+import { cleanSerials, findRefusal, sharedStart, splitSerials } from './serials'
 
 const mine = { goodsId: 1, skuId: 11 }
 const own = { ...mine, sn: 'A1', name: '鼠标' }
@@ -47,6 +47,14 @@ test('a list holds each serial once, and knows where they begin to differ', () =
   expect(sharedStart(['AB1', 'AB2'])).toBe(0)
   expect(sharedStart(['WM2503004217'])).toBe(0)
 })
+
+test.each([
+  [' SN1 ', ['SN1']],
+  ['A1,B2，C3、 A1;', ['A1', 'B2', 'C3']],
+  ['SN430012 SN430011', ['SN430012', 'SN430011']],
+  ['35 209900 176148 1', ['35 209900 176148 1']],
+  ['  ', []],
+])('%j holds the serials %j', (text, serials) => expect(splitSerials(text)).toEqual(serials))
 
 test.each([
   ['ABC0098', 3, ['ABC0098', 'ABC0099', 'ABC0100']],
