@@ -75,6 +75,17 @@ test('serials and batches are stored with their warehouse and give the quantity;
   expect(feedback.toast?.text).toContain('请重新分配序列号')
 })
 
+test('a line that is set to 0 leaves the cart: the document would take one of it', async () => {
+  const place = { warehouseId: 1, warehouseName: '仓库1' }
+  const cart = await open([
+    { skuId: 1, qty: 2 },
+    { skuId: 2, enableSerial: 1 },
+  ])
+  saveLineEdit(cart, 1, { price: 6, qty: 0, ...place })
+  saveLineEdit(cart, 0, { price: 6, qty: 0, ...place })
+  expect(stored()).toMatchObject([{ skuId: 2, price: 6 }])
+})
+
 test('the tab follows the lines; a document that goes one way has no tabs', async () => {
   writeStorage(SCAN_KEYS.tab, 'sale')
   const lines = [{ docType: 'return' as const, skuId: 1, name: 'Red Cup', price: 2, qty: 3 }]

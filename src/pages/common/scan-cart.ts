@@ -6,6 +6,7 @@ import { goBack, pageStack, topPage, type Page } from '@/platform/pages'
 import { goBackOrHome } from '@/utils/navigation'
 import { readStorage, writeStorage } from '@/utils/storage'
 import {
+  isTracked,
   parseScanCart,
   SCAN_KEYS,
   storeScanCart,
@@ -143,6 +144,11 @@ export const removeCartLine = (cart: ScanCart, index: number) =>
 
 /** Serials and batches lie in one warehouse: a line that moves leaves them there. */
 export function saveLineEdit(cart: ScanCart, index: number, edit: LineEdit) {
+  // The document takes one at least of every line.
+  if (edit.qty <= 0 && !isTracked(cart.lines[index]!)) {
+    removeCartLine(cart, index)
+    return showToast('数量已清零，已移除该行')
+  }
   changeLine(cart, index, (old) => {
     const line = { ...old, priceEdited: old.priceEdited || edit.price !== old.price }
     const isMoved = edit.warehouseId !== line.warehouseId
