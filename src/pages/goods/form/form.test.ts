@@ -122,12 +122,12 @@ test('prices of further units follow the main one until they have their own', ()
   made.unitPrices[0]!.purchasePrice = 1
   made.single.purchasePrice = 3
   fillSubUnitPrices(made)
-  expect(made.unitPrices.map(({ purchasePrice }) => purchasePrice)).toEqual([1, 75])
+  expect(made.unitPrices.map(({ purchasePrice }) => purchasePrice)).toEqual([1, 90])
   // An empty box is a price of 0; a level that has no box keeps what it had.
   expect(build(made).skus[0]!.prices).toMatchObject([
     { unitId: 1, purchasePrice: 3, tierPrices: { 1: 3.333, 2: 0, 9: 4 } },
     { unitId: 2, purchasePrice: 1 },
-    { unitId: 3, purchasePrice: 75 },
+    { unitId: 3, purchasePrice: 90 },
   ])
   switchMultiUnit(made, false, lists.units)
   expect(build(made)).toMatchObject({ unitLinks: [{ unitId: 1 }], skus: [{ prices: [{ unitId: 1 }] }] })

@@ -72,6 +72,7 @@ export function readGoods(goods: Goods): GoodsForm {
             barcode: price.barcode ?? '',
             purchasePrice: orUnset(price.purchasePrice),
             tierPrices: readTiers(price.tierPrices),
+            followed: {},
           })),
     enableMultiSpec: isMulti,
     groups: specs.map(({ specId, valueIds = [], specImages }, at) => ({

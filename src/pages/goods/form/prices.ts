@@ -6,7 +6,7 @@ import { subUnitLinks } from './units'
 export function unitPricesOf(form: GoodsForm, unitId: number): UnitPrices {
   const known = form.unitPrices.find((row) => row.unitId === unitId)
   if (known) return known
-  form.unitPrices.push({ unitId, barcode: '', purchasePrice: null, tierPrices: {} })
+  form.unitPrices.push({ unitId, barcode: '', purchasePrice: null, tierPrices: {}, followed: {} })
   // As the form holds it, not as it was put in: a change has to be seen.
   return form.unitPrices.at(-1)!
 }
@@ -16,15 +16,22 @@ export function readyUnitPrices(form: GoodsForm) {
   for (const { unitId } of subUnitLinks(form)) unitPricesOf(form, unitId)
 }
 
-/** Prices of further units follow from those of the main unit until they have some of their own. */
+/**
+ * Prices of further units follow from those of the main unit until they have some of their own. What was worked out
+ * from a slip of the finger, or before the rate was right, is worked out anew.
+ */
 export function fillSubUnitPrices(form: GoodsForm) {
   if (form.enableMultiSpec) return
   const { purchasePrice, tierPrices } = form.single
   for (const { unitId, rate } of subUnitLinks(form)) {
     const row = unitPricesOf(form, unitId)
-    if (purchasePrice && !row.purchasePrice) row.purchasePrice = roundToCents(purchasePrice * rate)
+    const follow = (level: string, main: number | null, own: number | null = null) => {
+      if (own && own !== row.followed[level]) return own
+      return (row.followed[level] = roundToCents((main ?? 0) * rate) || null)
+    }
+    row.purchasePrice = follow('0', purchasePrice, row.purchasePrice)
     for (const [level, price] of Object.entries(tierPrices)) {
-      if (price && !row.tierPrices[level]) row.tierPrices[level] = roundToCents(price * rate)
+      row.tierPrices[level] = follow(level, price, row.tierPrices[level])
     }
   }
 }

@@ -51,6 +51,8 @@ export interface UnitPrices {
   barcode: string
   purchasePrice: number | null
   tierPrices: LevelPrices
+  /** Those that the form has worked out from the main unit's, the purchase price as level 0: they follow it. */
+  followed: LevelPrices
 }
 
 /** One of up to three lists of values that are combined into SKUs. */
