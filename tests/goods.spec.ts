@@ -123,6 +123,32 @@ test('variants: chosen, priced together, kept when one is added, saved', async (
   expect(made.skus.map(({ prices }) => Object.values(prices[0]!.tierPrices))).toEqual([[25], [28], []])
 })
 
+test('an edit undoes nothing that was changed elsewhere, and asks before stock is lost', async ({
+  phone,
+}) => {
+  const { page, top } = phone
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+  const { id } = phone.service.books.goods.all().find(({ name }) => name === '纯棉圆领T恤')!
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/goods/form?id=${id}`)
+  await top.getByLabel('商品名称').fill('圆领衫')
+  await phone.sendElsewhere('/tenant/goods/goods/mgr/status', { id, status: 0 })
+  await top.getByRole('button', { name: '规格、价格和库存' }).click()
+  await page.getByRole('button', { name: '颜色的规格值' }).click()
+  await page.getByRole('checkbox', { name: '红色' }).click()
+  await dialog('的规格值').getByRole('button', { name: '确定' }).click()
+  await dialog('商品规格').getByRole('button', { name: '设置价格和库存' }).click()
+  await dialog('设置价格和库存').getByRole('button', { name: '完成' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  const question = page.getByRole('dialog').filter({ hasText: '原有库存' })
+  await question.getByRole('button', { name: '取消' }).click()
+  expect(phone.service.books.goods.get(id)).toMatchObject({ name: '纯棉圆领T恤' })
+  await top.getByRole('button', { name: '保存' }).click()
+  await question.getByRole('button', { name: '仍要保存' }).click()
+  await expect(phone.toast).toHaveText('已保存')
+  expect(phone.service.books.goods.get(id)).toMatchObject({ name: '圆领衫', status: 0 })
+})
+
 test('opening stock by batch is booked where it was entered', async ({ phone }) => {
   const { page, top } = phone
   const dialog = (name: string) => page.getByRole('dialog', { name })

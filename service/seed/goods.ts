@@ -134,6 +134,10 @@ export function addGoods(
             batch(`P${index + 10}03`, 10, Math.round(stock / 10), places.store),
           ]
         : []
+    const values: Record<string, string | undefined> = {
+      品牌: ['清泉', '麦香坊', '晨光岛', '乐居', '自有品牌'][index % 5],
+      产地: ['浙江', '江苏', '广东'][index % 3],
+    }
     const body = {
       name,
       spec: groups.length ? '' : spec,
@@ -141,7 +145,7 @@ export function addGoods(
       categoryId: categories.get(category) ?? 0,
       supplierId: suppliers[index % suppliers.length]?.id ?? 0,
       image,
-      brand: ['清泉', '麦香坊', '晨光岛', '乐居', '自有品牌'][index % 5],
+      brand: values.品牌,
       unitId: units[0]?.unitId,
       enableMultiUnit: units.length > 1 ? 1 : 0,
       unitLinks: units,
@@ -153,7 +157,10 @@ export function addGoods(
       expiryWarnDays: index % 2 ? 15 : 0,
       enableSerial: marks.includes('n') ? 1 : 0,
       enableStockWarning: marks.includes('w') ? 1 : 0,
-      attrs: [{ attrId: 0, attrName: '产地', attrValue: ['浙江', '江苏', '广东'][index % 3] }],
+      attrs: books.attributes
+        .all()
+        .filter(({ name }) => values[name])
+        .map(({ id, name }) => ({ attrId: id, attrName: name, attrValue: values[name] })),
       skus,
       batchData: batches,
       snDrafts: [],

@@ -1,9 +1,12 @@
-import type { Flag, GoodsAttr, GoodsBody, SkuPrice, SkuStock } from '@/api/records'
+import type { Flag, Goods, GoodsAttr, GoodsBody, SkuPrice, SkuStock } from '@/api/records'
 import { dayStartSeconds } from '@/utils/dates'
+import { mergeChanges } from '@/utils/merge-changes'
+import { BRAND, readAttribute } from './facts'
+import { readGoods } from './load'
 import { skusOf, type FormSku, type GoodsForm, type GoodsLists, type LevelPrices } from './record'
 import { figuresAt, findRepeatedSerial, hasBatches, stockAt } from './stock'
 import { buildUnitLinks, subUnitLinks, usualUnit } from './units'
-import { activeGroups, skuText, storedSku } from './variants'
+import { activeGroups, skuKey, skuText, storedSku } from './variants'
 
 const flag = (isOn: boolean): Flag => (isOn ? 1 : 0)
 
@@ -81,15 +84,13 @@ const buildStock = (form: GoodsForm, sku: FormSku, { warehouses }: GoodsLists): 
   })
 
 /** Values of attributes that the shop has disabled go back as they came. */
-function buildAttrs({ attrs }: GoodsForm, { attributes }: GoodsLists): GoodsAttr[] {
-  const shown = attributes.flatMap(({ id, name }) => {
-    const attrValue = attrs.find(({ attrId }) => attrId === id)?.attrValue.trim()
-    return attrValue ? { attrId: id, attrName: name, attrValue } : []
+function buildAttrs(form: GoodsForm, { attributes }: GoodsLists): GoodsAttr[] {
+  const shown = attributes.flatMap((attribute) => {
+    const attrValue = readAttribute(form, attribute).trim()
+    return attrValue ? { attrId: attribute.id, attrName: attribute.name, attrValue } : []
   })
-  return [...shown, ...attrs.filter(({ attrId }) => !attributes.some(({ id }) => id === attrId))]
+  return [...shown, ...form.attrs.filter(({ attrId }) => !attributes.some(({ id }) => id === attrId))]
 }
-
-export const BRAND = '品牌'
 
 /** What is saved. */
 export function buildGoodsBody(form: GoodsForm, lists: GoodsLists): GoodsBody {
@@ -166,4 +167,27 @@ export function buildGoodsBody(form: GoodsForm, lists: GoodsLists): GoodsBody {
       : [],
     ...(form.id ? { id: form.id } : {}),
   }
+}
+
+/** Tells SKUs, prices, stock rows, attributes and variant groups apart within their lists. */
+function keyOf(entry: unknown): string {
+  const { specValueIds, attrId, specId, unitId, warehouseId } = entry as Record<string, unknown>
+  if (specValueIds) return skuKey(specValueIds as number[])
+  return String(attrId ?? specId ?? unitId ?? warehouseId ?? entry)
+}
+
+/** What is saved of stored goods: what somebody else has changed since they were opened stays. */
+export function buildChangedBody(form: GoodsForm, lists: GoodsLists, present: Goods): GoodsBody {
+  const sent = buildGoodsBody(form, lists)
+  const asRead = (goods: Goods) => buildGoodsBody(readGoods(goods), lists)
+  return form.stored ? mergeChanges(asRead(form.stored), sent, asRead(present), keyOf) : sent
+}
+
+/** What the goods has in stock of SKUs that it would no longer have. */
+export function countLostStock({ skus }: Goods, body: GoodsBody): number {
+  const kept = new Set(body.skus.map(({ specValueIds }) => skuKey(specValueIds)))
+  return skus
+    .filter(({ specValueIds }) => !kept.has(skuKey(specValueIds ?? [])))
+    .flatMap(({ stockRows }) => stockRows ?? [])
+    .reduce((total, { stock }) => total + Math.max(0, stock), 0)
 }

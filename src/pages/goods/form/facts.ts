@@ -1,13 +1,15 @@
 import type { Attribute, BarcodeFacts, Category, Named } from '@/api/records'
 import { MOST_PICTURES } from '@/components/attachment-strip/pictures'
 import type { PendingScanGoods } from '@/pages/common/scan-hand-off'
-import { BRAND } from './body'
 import { matchCategoryPath } from './categories'
 import { findScannedLevel } from './prices'
 import type { GoodsForm, GoodsLists } from './record'
 
-export const readAttribute = (form: GoodsForm, attribute: Named): string =>
-  form.attrs.find(({ attrId }) => attrId === attribute.id)?.attrValue ?? ''
+export const BRAND = '品牌'
+
+/** The brand stands in a field of its own, too: in that alone where the goods didn't come from a form. */
+export const readAttribute = (form: GoodsForm, { id, name }: Named): string =>
+  form.attrs.find(({ attrId }) => attrId === id)?.attrValue ?? ((name === BRAND && form.stored?.brand) || '')
 
 export function setAttribute(form: GoodsForm, { id, name }: Named, attrValue: string) {
   const known = form.attrs.find(({ attrId }) => attrId === id)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Category, Goods, PriceLevel } from '@/api/records'
 import { signedIn } from '../../../../service/testing'
-import { buildGoodsBody, findProblem } from './body'
+import { buildChangedBody, buildGoodsBody, countLostStock, findProblem } from './body'
 import { matchCategoryPath } from './categories'
 import { chooseFromScan, fillFromFacts, fillFromScan } from './facts'
 import { readGoods } from './load'
@@ -181,7 +181,7 @@ test('two SKUs that read alike are refused, unless they are stored so', () => {
   const groups = [colours(11, 13), sizes(21, 23)]
   expect(hasEqualTexts(form(), groups, lists.specs)).toBe(true)
   const skus = build(inColours(...groups)).skus.map((sku, id) => ({ ...sku, id }))
-  expect(hasEqualTexts(form({ stored: { brand: '', skus } }), groups, lists.specs)).toBe(false)
+  expect(hasEqualTexts(form({ stored: { skus } as Goods }), groups, lists.specs)).toBe(false)
 })
 
 test('several SKUs at once: what they share is shown, what is left empty stays', () => {
@@ -231,6 +231,31 @@ test('all warehouses hold the same batches, each with its own quantity', () => {
     [2, 'C', 2.5],
     [3, 'C', 0],
   ])
+})
+
+test('what somebody else changes while the form is open stays, and lost stock is counted', () => {
+  const opened = {
+    ...build(inColours(colours(11, 12))),
+    id: 5,
+    brand: '听澜',
+    units: [],
+    batchData: [],
+  } as unknown as Goods
+  const made = readGoods(opened)
+  made.name = '山泉'
+  made.variants[0]!.purchasePrice = 7
+  const present = structuredClone(opened)
+  const [red, blue] = present.skus
+  Object.assign(present, { status: 0, enableStockWarning: 1 })
+  red!.prices[0]!.tierPrices = { 2: 9 }
+  blue!.stockRows![1]!.stock = 4
+  const body = buildChangedBody(made, lists, present)
+  expect(body).toMatchObject({ name: '山泉', status: 0, enableStockWarning: 1, brand: '听澜' })
+  expect(body.skus[0]!.prices).toMatchObject([{ purchasePrice: 7, tierPrices: { 2: 9 } }])
+  expect(countLostStock(present, body)).toBe(0)
+  made.groups = [colours(11)]
+  rebuildSkus(made)
+  expect(countLostStock(present, buildChangedBody(made, lists, present))).toBe(4)
 })
 
 test.each<[problem: string, fields: Partial<GoodsForm>]>([

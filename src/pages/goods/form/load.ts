@@ -91,7 +91,7 @@ export function readGoods(goods: Goods): GoodsForm {
     expiryWarnDays: orUnset(goods.expiryWarnDays),
     enableStockWarning: goods.enableStockWarning === 1,
     attrs: (goods.attrs ?? []).map((attr) => ({ ...attr })),
-    stored: { brand: goods.brand ?? '', skus },
+    stored: { ...goods, skus },
   }
   if (isMulti) rebuildSkus(form)
   return form

@@ -99,8 +99,8 @@ export interface GoodsForm {
   enableStockWarning: boolean
   /** Attribute values, those of disabled attributes included. */
   attrs: GoodsAttr[]
-  /** As it was read: what the form doesn't show is sent back from here. */
-  stored: Pick<Goods, 'brand' | 'skus'> | null
+  /** As it was read: what the form doesn't show is sent back from here, and what was changed shows against it. */
+  stored: Goods | null
 }
 
 /** What the form chooses from. */
