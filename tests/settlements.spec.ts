@@ -94,6 +94,10 @@ test('a saved document that is more than the editor makes keeps what it holds', 
     const { id, kind } = before
     const held = structuredClone(before)
     await phone.openWith(`pages/funds/${kind}-add?id=${id}`)
+    await expect(top.locator('.foot-bar')).toBeVisible()
+    // With another bill, what was let off would be owed again.
+    const canChoose = before.items.length > 0 && !before.discount
+    await expect(top.getByRole('button', { name: '选择欠款单据' })).toHaveCount(canChoose ? 1 : 0)
     await top.getByRole('button', { name: '添加备注' }).or(top.locator('.note-chip')).first().click()
     await top.getByRole('dialog', { name: '备注' }).getByRole('textbox').fill('核对过')
     await top.getByRole('dialog', { name: '备注' }).getByRole('button', { name: '确定' }).click()

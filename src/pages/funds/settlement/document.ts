@@ -127,9 +127,12 @@ export function chosenBills({ name }: SettlementKind, document: SettlementDocume
   return { kind: name, partyKind, partyId, storeId, bills, own: ownBills(document) }
 }
 
+/** What was let off with it belongs to the one bill that it settles: with another it would be owed again. */
+export const isBound = ({ saved }: SettlementDocument): boolean => saved !== null && saved.discount !== 0
+
 /** Made elsewhere, and more than is made here: its party and store stay. */
-export const isFixed = ({ partyId, saved }: SettlementDocument): boolean =>
-  saved !== null && (saved.advance !== null || partyId <= 0)
+export const isFixed = (document: SettlementDocument): boolean =>
+  isBound(document) || (document.saved !== null && (document.saved.advance !== null || document.partyId <= 0))
 
 /** What keeps a document from being saved; empty when nothing does. */
 export function findProblem(kind: SettlementKind, document: SettlementDocument): string {
@@ -137,7 +140,7 @@ export function findProblem(kind: SettlementKind, document: SettlementDocument):
   const { noun } = kind
   const isReceipt = kind.name === 'receipt'
   // A saved one that couldn't be made here isn't held to what is asked of a new one.
-  const isOther = saved !== null && (isFixed(document) || saved.type !== 1 || saved.discount !== 0)
+  const isOther = saved !== null && (isFixed(document) || saved.type !== 1)
   const hasParty = partyId > 0 && !(isReceipt && partyKind === 1)
   if (!hasParty && !isOther) return isReceipt ? '请选择客户' : '请选择供应商或客户'
   if (!parseDay(date)) return '请选择单据日期'
