@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { usePagedList, type PageReply, type PageRequest } from './paged-list'
+import { byPlace, usePagedList, type PageReply, type PageRequest } from './paged-list'
 
 interface Call extends PageRequest {
   answer(ids: number[], total: number): Promise<void>
@@ -78,6 +78,19 @@ test('a row that something new pushed onto the next page is not shown twice', as
   list.loadMore()
   await last().answer(eight(8), 18)
   expect([list.rows, list.finished]).toEqual([[...eight(1), ...eight(9).slice(0, 7)], false])
+})
+
+test('nor is one without an id, while rows that are truly alike all show', async () => {
+  const list = setUp({ key: byPlace })
+  void list.reload()
+  await last().answer([1, 2, 3, 4, 5, 6, 7, 7], 24)
+  list.loadMore()
+  await last().answer([7, 7, 7, 8, 9, 10, 11, 12], 26)
+  list.loadMore()
+  await last().answer([12, 13, 14, 15, 16, 17, 18, 19], 27)
+  list.loadMore()
+  await last().answer([19, 20, 21], 27)
+  expect(list.rows.join()).toBe('1,2,3,4,5,6,7,7,7,8,9,10,11,12,13,14,15,16,17,18,19,19,20,21')
 })
 
 test('a failed page is asked for again, not skipped', async () => {

@@ -74,8 +74,12 @@ export interface PagedList<Row> extends PagedView {
 
 const PULL_LIMIT = 8000
 
-/** For rows that nothing tells apart but where they stand. */
+/**
+ * For rows that nothing tells apart but where they stand. When the list has grown meanwhile, those that this has
+ * pushed onto the next page are known by what they say.
+ */
 export const byPlace = (_row: unknown, place: number): number => place
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 export function usePagedList<Item, Row = Item, Reply = unknown>(
   options: PagedListOptions<Item, Row, Reply>,
@@ -117,15 +121,18 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
         // Without a reply there is nothing new: what still holds stays.
         if (!reply && next === 1 && !list.outdated) rows.push(...(list.rows as Row[]))
         const items = reply?.list ?? []
-        for (const item of items) {
+        const total = reply?.total ?? 0
+        const held = rows.length
+        const added = next > 1 && options.key === byPlace ? total - list.total : 0
+        for (const [place, item] of items.entries()) {
           const row = toRow(item)
           const key = row === null ? null : options.key(row, rows.length)
           if (row === null || key === null || known.has(key)) continue
+          if (place < added && isEqual(row, rows[held + place - added])) continue
           known.add(key)
           rows.push(row)
           isEmpty = false
         }
-        const total = reply?.total ?? 0
         sent += items.length
         last = !items.length || isLast({ rows: sent, count: items.length, total })
         if (reply) {
