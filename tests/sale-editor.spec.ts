@@ -214,3 +214,29 @@ test('what the service refuses stays on the screen', async ({ phone }) => {
   await expect(phone.top.locator('.line-row')).toHaveCount(1)
   expect(ordersOf(phone)).toHaveLength(length)
 })
+
+test('lists that come late, or fail at first, cost no money', async ({ phone }) => {
+  const { page, service } = phone
+  const { books, faults } = service
+  books.settings.allowNegativeStock = 1
+  const customer = books.customers.all().find(({ priceLevelId, status }) => !priceLevelId && status)!
+  await phone.openAs(OWNER)
+  for (const list of ['warehouse/list', 'account-overview/list']) faults.add(list, { status: 500 })
+  await phone.openWith(`${EDITOR}?customerId=${customer.id}`)
+  await expect(phone.top.getByText('账户加载失败')).toBeVisible()
+  // Searched for before the first goods are there: the levels come with these alone.
+  faults.add('sku/all', { delay: 700 })
+  await page.getByRole('button', { name: '选择商品' }).click()
+  const picker = page.locator('.goods-picker')
+  const { name } = plainGoods(phone)[0]!
+  await picker.getByPlaceholder('名称/条形码/编号货号/简拼').fill(name)
+  await expect(picker.locator('.picker-card')).toHaveCount(1)
+  await picker.getByLabel('增加').click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/common/doc-success')
+  const { accountId, lines } = ordersOf(phone).at(-1)!
+  expect(accountId).toBeGreaterThan(0)
+  expect(lines[0]!.price).toBeGreaterThan(0)
+  expect(lines[0]!.warehouseId).toBeGreaterThan(0)
+})

@@ -1,6 +1,7 @@
 import { useSaving, type Refusal } from '@/components/form-frame/saving'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
+import { loadAccounts } from './accounts'
 import { isTrackedGoods, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
@@ -33,8 +34,7 @@ export function findSaveProblem(editor: Editor): string {
   if (editor.uploading) return '图片上传中，请稍候'
   if (editor.storeChangedByHand) {
     // The lines still lie in the warehouses of the store before.
-    if (editor.warehousesState === 'failed') void loadWarehouses(editor)
-    return '门店仓库加载中，请稍候'
+    return '门店仓库加载失败，请重试'
   }
   for (const line of lines) {
     const problem = findLineProblem(editor, line)
@@ -73,7 +73,12 @@ export function useDocumentSaving(editor: Editor) {
 
   async function takeDocument() {
     // A quick sale is done before its store, warehouse and account have come.
-    for (const load of ['stores', 'warehouses', 'accounts'] as const) await editor.loads[load]
+    await editor.loads.stores
+    // What didn't come is asked for once more: goods leave a warehouse, and money goes into an account.
+    if (editor.warehousesState === 'failed') editor.loads.warehouses = loadWarehouses(editor)
+    if (editor.accountsState === 'failed') editor.loads.accounts = loadAccounts(editor)
+    await editor.loads.warehouses
+    await editor.loads.accounts
     leaveAmountBox(editor)
     refreshTotals(editor)
     const problem = findSaveProblem(editor)
