@@ -16,20 +16,21 @@ import type {
   SkuRow,
   SpecGroup,
 } from './records'
+import { priceAllUnits, priceUnits } from './unit-prices'
 
 export const fetchGoodsView = (id: number, extra?: Extra) =>
   get<Goods | null>('/tenant/goods/goods/mgr/view', { id }, extra)
 
 /** A reply without `goodsId`, or with 0, means that no goods carry the barcode. */
 export const fetchSkuByBarcode = (barcode: string) =>
-  get<Partial<SkuRow> | null>('/tenant/goods/goods/sku/byBarcode', { barcode })
+  get<Partial<SkuRow> | null>('/tenant/goods/goods/sku/byBarcode', { barcode }).then(priceUnits)
 
 export const fetchSkuAll = (params: SkuQuery) =>
-  getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params)
+  getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params).then(priceAllUnits)
 
 /** With a customer: what he often buys. */
 export const fetchSkuPage = (params: Paging & { name: string; customerId: number }) =>
-  getByUrl<SkuList | null>('/tenant/goods/goods/sku/page', params)
+  getByUrl<SkuList | null>('/tenant/goods/goods/sku/page', params).then(priceAllUnits)
 
 export const fetchGoodsList = (params: GoodsQuery, extra?: Extra) =>
   getByUrl<PagedList<GoodsRow> | null>('/tenant/goods/goods/mgr/list', params, extra)
