@@ -4,6 +4,7 @@ import type { World } from '../books/world'
 import { open, type Call, type Calls, type OpenCall } from '../frame/call'
 import { known, Refusal, refuseIf } from '../frame/refusal'
 import { beginBooks } from '../seed/beginning'
+import { addNewPrinters } from '../seed/printing'
 
 const TICKET_SECONDS = 15 * 60
 
@@ -105,6 +106,7 @@ function register(call: OpenCall) {
   const books = world.addTenant(name)
   const account = world.addAccount({ tenantId: books.tenantId, type: MAIN, mobile, nickname: name }, password)
   beginBooks(books)
+  addNewPrinters(books)
   return signInAs(call, account)
 }
 

@@ -29,27 +29,35 @@ export function addTemplates(books: Books) {
   }
 }
 
+function addPrinter(books: Books, name: string, devid: string, facts: object) {
+  return books.printers.put({
+    id: books.nextId(),
+    name,
+    devid,
+    key: devid.slice(-6),
+    classify: 1,
+    effectPtype: 1,
+    pwidth: 80,
+    pheight: 0,
+    isBound: true,
+    isOnline: true,
+    isDefault: false,
+    ...facts,
+  })
+}
+
+/** New in their boxes: every shop can bind them. */
+export function addNewPrinters(books: Books) {
+  addPrinter(books, '', 'YD80260003', { isBound: false })
+  addPrinter(books, '', 'HZ00260004', { isBound: false, classify: 2, effectPtype: 0, pwidth: 0 })
+}
+
 /** Printers on line, off line and not yet bound. */
 export function addPrinters(books: Books) {
-  const printer = (name: string, devid: string, facts: object) =>
-    books.printers.put({
-      id: books.nextId(),
-      name,
-      devid,
-      key: devid.slice(-6),
-      classify: 1,
-      effectPtype: 1,
-      pwidth: 80,
-      pheight: 0,
-      isBound: true,
-      isOnline: true,
-      isDefault: false,
-      ...facts,
-    })
-  const { id } = printer('前台小票机', 'YD80260001', { isDefault: true })
-  printer('仓库标签机', 'YD40260002', { effectPtype: 2, pwidth: 40, pheight: 30, isOnline: false })
-  printer('', 'YD80260003', { isBound: false })
-  printer('', 'HZ00260004', { isBound: false, classify: 2, effectPtype: 0, pwidth: 0 })
+  const { id } = addPrinter(books, '前台小票机', 'YD80260001', { isDefault: true })
+  const label = { effectPtype: 2, pwidth: 40, pheight: 30, isOnline: false }
+  addPrinter(books, '仓库标签机', 'YD40260002', label)
+  addNewPrinters(books)
   books.printerBindings.put({ id: books.nextId(), printerType: 'receipt', cloudPrinterId: id })
 }
 
