@@ -149,6 +149,30 @@ test('an edit undoes nothing that was changed elsewhere, and asks before stock i
   expect(phone.service.books.goods.get(id)).toMatchObject({ name: '圆领衫', status: 0 })
 })
 
+test('a price level and a category whose replies are lost are there once', async ({ phone }) => {
+  const { page, top } = phone
+  const add = async (text: string) => {
+    await page
+      .getByPlaceholder(/等级名称|分类名称/)
+      .last()
+      .fill(text)
+    await page.getByRole('button', { name: '确定', exact: true }).last().click()
+  }
+  await phone.openAs(OWNER, 'pages/goods/form')
+  phone.service.faults.add('/price-level/edit', { loseReply: true })
+  phone.service.faults.add('/category/add', { loseReply: true })
+  await top.getByRole('button', { name: '新增价格等级' }).click()
+  await add('团购价')
+  await expect(top.getByLabel('团购价')).toBeVisible()
+  await top.getByRole('button', { name: '分类' }).click()
+  await page.getByRole('button', { name: '新增分类' }).click()
+  await add('节日礼品')
+  await expect(top.getByRole('button', { name: '分类 节日礼品' })).toBeVisible()
+  const { priceLevels, goodsCategories } = phone.service.books
+  const added = [...priceLevels.all(), ...goodsCategories.all()].map(({ name }) => name)
+  expect(added.filter((name) => name === '团购价' || name === '节日礼品')).toHaveLength(2)
+})
+
 test('opening stock by batch is booked where it was entered', async ({ phone }) => {
   const { page, top } = phone
   const dialog = (name: string) => page.getByRole('dialog', { name })

@@ -1,4 +1,6 @@
 import { shallowReactive } from 'vue'
+import type { Named } from '@/api/records'
+import { mayBeBooked } from '@/utils/request'
 
 /** Where choices come from, as the sheets show it while they are missing. */
 export interface ChoiceSource {
@@ -44,4 +46,30 @@ export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | unde
     settle: async () => void (await loading),
   })
   return choices
+}
+
+/**
+ * Adds what a list lacks, once: without an answer the list is read again, and tells whether it was stored. Gives its
+ * id, or 0 where neither the answer nor the list names it.
+ */
+export async function addChoice<Item extends Named>(
+  source: Choices<Item>,
+  name: string,
+  add: () => Promise<unknown>,
+): Promise<number> {
+  const known = new Set(source.list.map(({ id }) => id))
+  const findAdded = () => source.list.find((item) => item.name === name && !known.has(item.id))?.id ?? 0
+  // The try before may have been stored, too.
+  if (source.hasFailed) await source.reload()
+  const before = findAdded()
+  if (before) return before
+  try {
+    return ((await add()) as { id?: number } | null)?.id ?? 0
+  } catch (error) {
+    if (!mayBeBooked(error)) throw error
+    await source.reload()
+    const stored = findAdded()
+    if (!stored) throw error
+    return stored
+  }
 }
