@@ -66,10 +66,9 @@ export function previousPeriodRange({ mode }: Period, [from, to]: Range): Range 
   return [start, start + to - from]
 }
 
-export function changePercent(current: number, previous: number): number {
-  if (previous === 0) return current > 0 ? 100 : 0
-  return ((current - previous) / previous) * 100
-}
+/** Of the size of the figure before: a profit after a loss has risen. */
+export const changePercent = (current: number, previous: number): number =>
+  previous === 0 ? Math.sign(current) * 100 : ((current - previous) / Math.abs(previous)) * 100
 
 export function formatChangeText(change: number): string {
   const sign = change > 0 ? '+' : change < 0 ? '-' : ''
