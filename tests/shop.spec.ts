@@ -102,6 +102,19 @@ test('a refused switch flips back alone; a change during a save is saved after i
     .toMatchObject({ allowNegativeStock: 0, enableUnitDiscount: 1, lowPriceAlert: 1 })
 })
 
+test('settings that could not be read are not shown as switched off', async ({ phone }) => {
+  const { top, service } = phone
+  service.books.settings.enableBatch = 1
+  await phone.openAs(OWNER)
+  await phone.page.waitForLoadState('networkidle')
+  service.faults.add('/system-setting', { status: 502 })
+  await phone.openWith('pages/settings/basic')
+  await expect(top.getByText('加载失败')).toBeVisible()
+  await expect(top.getByRole('switch')).toHaveCount(0)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top.getByRole('switch', { name: /^批次管理/ })).toHaveAttribute('aria-checked', 'true')
+})
+
 test('a setting counts in the next sale, also while it is still being saved', async ({ phone }) => {
   const { page, top, service } = phone
   service.books.settings.enableUnitDiscount = 0

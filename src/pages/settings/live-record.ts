@@ -22,7 +22,8 @@ export interface LiveRecordOptions<Values extends object> {
 export function useLiveRecord<Values extends object>(options: LiveRecordOptions<Values>) {
   const { tag, read, save, onRead } = options
   const shown = reactive({ ...options.initial }) as Values
-  const isLoaded = ref(false)
+  /** What is shown before "ready" is nobody's choice. */
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const latest = useLatest()
 
   interface Change {
@@ -35,21 +36,29 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
 
   async function load() {
     const isLatest = latest()
+    if (state.value === 'failed') state.value = 'loading'
     try {
       const values = await read()
-      if (!isLatest() || !values) return
+      if (!isLatest()) return
+      if (!values) return fail()
       known = values
       Object.assign(shown, values)
-      isLoaded.value = true
+      state.value = 'ready'
       onRead?.()
     } catch (error) {
       console.warn(`[${tag}]`, error)
+      if (isLatest()) fail()
     }
+  }
+
+  /** What was read before stays. */
+  function fail() {
+    if (state.value === 'loading') state.value = 'failed'
   }
 
   /** `complete` finds out what else changes with it; all of it is sent at once. */
   function change(patch: Partial<Values>, complete?: Change['complete']) {
-    if (!isLoaded.value) return
+    if (state.value !== 'ready') return
     latest.drop()
     Object.assign(shown, patch)
     changes.push({ patch, complete })
@@ -88,5 +97,5 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
 
   onPageShow(() => void (requireLogin() && !changes.length && load()))
 
-  return { shown, isLoaded, change }
+  return { shown, state, load, change }
 }

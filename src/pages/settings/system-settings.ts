@@ -17,7 +17,7 @@ export function useSystemSettings<Key extends keyof SystemSetting>(
   const pick = (from: Partial<SystemSetting>) =>
     clean(Object.fromEntries(keys.map((key) => [key, from[key] ?? 0])) as Pick<SystemSetting, Key>)
 
-  const { shown, change, isLoaded } = useLiveRecord<Pick<SystemSetting, Key>>({
+  const { shown, change, state, load } = useLiveRecord<Pick<SystemSetting, Key>>({
     tag: 'system-setting',
     initial: pick({}),
     async read() {
@@ -29,5 +29,5 @@ export function useSystemSettings<Key extends keyof SystemSetting>(
 
   const flip = (key: Key) => change({ [key]: shown[key] === 1 ? 0 : 1 } as Partial<Pick<SystemSetting, Key>>)
 
-  return { shown, change, flip, isLoaded }
+  return { shown, change, flip, state, load }
 }
