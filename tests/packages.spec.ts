@@ -24,12 +24,20 @@ test('a new package: parts from the picker, their prices, saved once', async ({ 
   const retail = top.getByLabel('零售价', { exact: true })
   await expect(retail).not.toHaveValue('0.00')
   await retail.fill('66')
-  // The save waits for a picture that is still on its way.
+  const sendPicture = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await top.getByRole('button', { name: '套餐图片' }).click()
+    await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() })
+    await expect(top.getByText('上传中', { exact: true })).toBeVisible()
+  }
+  // The save waits for a picture that is still on its way, and doesn't go without it.
+  phone.service.faults.add(/upload/, { delay: 2500, status: 500 }, 1)
+  await sendPicture()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('上传失败')
+  await expect(top.getByRole('button', { name: '保存', exact: true })).toBeEnabled()
   phone.service.faults.add(/upload/, { delay: 2500 }, 1)
-  const chooser = page.waitForEvent('filechooser')
-  await top.getByRole('button', { name: '套餐图片' }).click()
-  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() })
-  await expect(top.getByText('上传中', { exact: true })).toBeVisible()
+  await sendPicture()
   // The reply is lost: the program finds the package instead of adding it twice.
   phone.service.faults.add('/package/add', { loseReply: true }, 1)
   await top.getByRole('button', { name: '保存' }).click()

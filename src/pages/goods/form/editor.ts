@@ -62,16 +62,18 @@ function createEditor(draft?: GoodsForm) {
     }
   }
 
-  /** Pictures on their way. */
-  const arriving = shallowReactive(new Set<Promise<void>>())
+  /** Pictures on their way; each answers whether it arrived. */
+  const arriving = shallowReactive(new Set<Promise<boolean>>())
   /** Sends pictures that were picked, all at once, and hands each over when it is there. */
   function upload(files: readonly string[], tag: string, take: (path: string) => void) {
     const sent = files.map(async (file) => {
       try {
         take(await uploadImage(file))
+        return true
       } catch (error) {
         console.warn(`[${tag}]`, error)
         showToast('图片上传失败')
+        return false
       }
     })
     for (const picture of sent) {
@@ -110,8 +112,12 @@ function createEditor(draft?: GoodsForm) {
     )
   }
 
-  /** Lists and pictures that belong to what is saved. */
-  const settle = () => Promise.all([...Object.values(choices).map((list) => list.settle()), ...arriving])
+  /** Lists and pictures that belong to what is saved. False when a picture failed: it would be missing without a word. */
+  async function settle() {
+    const pictures = Promise.all(arriving)
+    await Promise.all(Object.values(choices).map((list) => list.settle()))
+    return (await pictures).every(Boolean)
+  }
 
   return { form, lists, choices, tenant, load, loadSerials, upload, arriving, settle }
 }

@@ -61,7 +61,8 @@ export function usePackageEditor(draft?: PackageForm) {
   }
 
   const isUploading = ref(false)
-  let upload: Promise<unknown> | undefined
+  /** Answers whether the picture arrived. */
+  let upload: Promise<boolean> | undefined
   async function choosePicture() {
     if (isUploading.value) return
     const picked = addPicture('pkg upload', () => {
@@ -74,14 +75,20 @@ export function usePackageEditor(draft?: PackageForm) {
       if (path) form.image = path
       if (isUploading.value) hideLoading()
       isUploading.value = false
+      upload = undefined
+      return !!path
     })
     await arrival
   }
 
-  /** Waits for what belongs to what is saved: the picture, and prices that are to follow the lines. */
+  /**
+   * Waits for what belongs to what is saved: the picture, and prices that are to follow the lines. False when the picture
+   * failed: it would be missing without a word.
+   */
   async function settle() {
-    await upload
-    if (form.arePricesDue) await Promise.all([choices.levels.load(), choices.skus.load()])
+    const isThere = (await upload) ?? true
+    if (isThere && form.arePricesDue) await Promise.all([choices.levels.load(), choices.skus.load()])
+    return isThere
   }
 
   return { form, picker, entry, choices, warehouseId, load, take, isUploading, choosePicture, settle }
