@@ -133,7 +133,7 @@ test('what is chosen in the picker counts once it is confirmed; goods are no par
   await saveButton(phone).click()
   await expect(phone.toast).toHaveText('请至少添加一个子件')
 
-  // Variants wait in the picker, and go with it when it is closed.
+  // Variants wait in the picker, and go with it when it is closed, which is asked first.
   for (const isConfirmed of [false, true]) {
     await phone.top.getByRole('button', { name: '选择商品' }).click()
     await picker.getByPlaceholder(/名称/).fill('T恤')
@@ -143,7 +143,13 @@ test('what is chosen in the picker counts once it is confirmed; goods are no par
     await sheet.getByRole('button', { name: '确定' }).click()
     await expect(phone.toast).toHaveText('已加入待选')
     if (isConfirmed) await picker.getByRole('button', { name: '选好了' }).click()
-    else await phone.back()
+    else {
+      await phone.back()
+      await phone.page.getByRole('button', { name: '继续选择' }).click()
+      await expect(picker).toContainText('1 种')
+      await phone.back()
+      await phone.page.getByRole('button', { name: '放弃', exact: true }).click()
+    }
     await expect(phone.top.locator('.part-line')).toHaveCount(isConfirmed ? 1 : 0)
   }
   const made = recipes(phone).length

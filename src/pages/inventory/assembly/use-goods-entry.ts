@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { fetchSkuAll } from '@/api/goods'
 import type { SkuRow } from '@/api/records'
+import { leavePicks } from '@/components/goods-picker/leave-picks'
 import { matchSku } from '@/pages/common/scan-code'
 import { openScanPage, openSimpleScan, takeScanCart, takeSimplePick } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
@@ -42,7 +43,11 @@ export function useGoodsEntry(kind: CompositionKind, composition: Composition) {
     Object.assign(picker, { chooses, picks: [], hasStepped: false, isOpen: true })
   }
 
-  function closePicker() {
+  async function closePicker() {
+    if (await leavePicks(picker.picks.length)) leavePicker()
+  }
+
+  function leavePicker() {
     Object.assign(picker, { picks: [], isOpen: false })
   }
 
@@ -80,7 +85,7 @@ export function useGoodsEntry(kind: CompositionKind, composition: Composition) {
       // More than one was counted on purpose; one is what a tap takes.
       if (chosen.quantity > 1) composition.quantity = chosen.quantity
     }
-    closePicker()
+    leavePicker()
   }
 
   /** Adds one of the unit that carries the code. */

@@ -1,7 +1,8 @@
 import { fetchSkuAll } from '@/api/goods'
 import type { PricedUnit, SkuRow } from '@/api/records'
+import { leavePicks } from '@/components/goods-picker/leave-picks'
 import type { GoodsPickerCard } from '@/components/goods-picker/types'
-import { confirm, showToast } from '@/platform/feedback'
+import { showToast } from '@/platform/feedback'
 import { findMainUnit } from '@/utils/units'
 import { lineFromSku, mergeDocumentLine, newLine, type DocumentLine } from './document-line'
 import { allLines, hasWarehouses, isTrackedLine, type Editor } from './editor-state'
@@ -124,14 +125,7 @@ export function commitPendingLines(editor: Editor) {
 
 /** What was picked isn't thrown away unasked; changes of lines that were there before stay. */
 export async function closeGoodsPicker(editor: Editor) {
-  const { length } = editor.pendingPicks
-  const question = {
-    title: '放弃本次选择',
-    content: `本次新选的 ${length} 行商品尚未确认，放弃后不会加入明细。`,
-    confirmText: '放弃',
-    cancelText: '继续选择',
-  }
-  if (!length || (await confirm(question))) endPickMode(editor)
+  if (await leavePicks(editor.pendingPicks.length)) endPickMode(editor)
 }
 
 /** In an offer other goods of the kind are counted one by one: it must be said why these are not. */
