@@ -45,7 +45,8 @@ export const transferStep = <Data extends { transfer?: Transfer }>(
     const lines = readDocument(view)?.items ?? []
     const isNoted = items.every(({ itemId, quantity }, index) => {
       const line = lines.find((item) => item.id === itemId)
-      return (line?.transferredQuantity ?? 0) >= (before[index] ?? 0) + quantity
+      // Parts of a box don't add up exactly.
+      return (line?.transferredQuantity ?? 0) > (before[index] ?? 0) + quantity - 0.0005
     })
     return isNoted ? id : null
   },

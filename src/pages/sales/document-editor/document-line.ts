@@ -50,9 +50,10 @@ export interface DocumentLine {
   batches: BatchAllocation[]
   /** Packages: what it costs at each level. */
   tierPrices: TierPrices
-  /** Taken from this line of a preorder, which still had so much to hand over. */
+  /** Taken from this line of a preorder, which still had so much to hand over, counted in its own unit. */
   poItems: Array<{ itemId: number; left: number }>
   poRemain: number
+  poUnit: { unitId: number; unitName: string }
   /** Comes back from this line of a sale order, of which so much still can. */
   orderItemId: number
   returnable: { quantity: number; unitId: number; unitName: string } | null
@@ -91,6 +92,7 @@ export const newLine = (fields: Partial<DocumentLine>): DocumentLine => ({
   tierPrices: {},
   poItems: [],
   poRemain: 0,
+  poUnit: { unitId: 0, unitName: '' },
   orderItemId: 0,
   returnable: null,
   costPrice: null,

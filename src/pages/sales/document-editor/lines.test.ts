@@ -7,6 +7,7 @@ import { lineFromCart, mergeCartLine, newLine, type DocumentLine } from './docum
 import { createEditor } from './editor-state'
 import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
 import { applyParty } from './party'
+import { buildTransfer } from './preorder'
 import { exceedsStock } from './warehouse-stock'
 
 vi.mock('@/api/call', () => ({ get: vi.fn(), getByUrl: vi.fn(), post: vi.fn() }))
@@ -121,4 +122,26 @@ test('batches of a line of boxes are chosen in boxes', () => {
   editor.lines = [goods({ unitId: 2, unitName: '箱', rate: 12, batches: [batch('甲', 1)] })]
   allocateSku(editor, { skuId: 1, goodsId: 1, name: '橙汁', enableBatch: 1, units } as SkuRow, 'batches')
   expect(editor.trackingDrawer).toMatchObject({ unitName: '箱', rate: 12 })
+})
+
+test('a preorder for pieces that is handed over in boxes knows how many pieces went', () => {
+  const editor = createEditor(saleOrderEditor)
+  const [piece, box] = [
+    { unitId: 1, unitName: '瓶', rate: 1 },
+    { unitId: 2, unitName: '箱', rate: 12 },
+  ]
+  mergeSkuPool(editor, [{ skuId: 1, units: [piece, box] } as SkuRow])
+  const ordered = (itemId: number, left: number, poUnit: typeof piece) => ({
+    ...{ poItems: [{ itemId, left }], poRemain: left, poUnit },
+  })
+  editor.lines = [
+    goods({ ...ordered(7, 60, piece), unitId: 2, rate: 12, quantity: 2 }),
+    goods({ ...ordered(8, 5, box), quantity: 6 }),
+    goods({ ...ordered(9, 5, box), unitId: 2, rate: 12, quantity: 4 }),
+  ]
+  expect(buildTransfer(editor).items).toEqual([
+    { itemId: 7, quantity: 24 },
+    { itemId: 8, quantity: 0.5 },
+    { itemId: 9, quantity: 4 },
+  ])
 })

@@ -5,6 +5,7 @@ import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
+import { countIn } from './prices'
 import {
   readSource,
   takeDate,
@@ -59,6 +60,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
     ...dropForeignAllocation(toLine(editor, item, item.quantity)),
     poItems: [{ itemId: item.id, left: item.quantity }],
     poRemain: item.quantity,
+    poUnit: { unitId: item.unitId, unitName: item.unitName },
   }))
   takeParty(editor, preorder)
   takeDiscount(editor, preorder, worthOf(taken) / (worthOf(items) || 1))
@@ -118,10 +120,12 @@ async function loadDeposit(editor: Editor, view: ViewPreorder, used: number) {
 }
 
 /** What a new order has taken over, to be noted on the preorder. */
-export function buildTransfer({ lines, sourceId, transferredBefore }: Editor): Transfer {
+export function buildTransfer(editor: Editor): Transfer {
+  const { lines, sourceId, transferredBefore } = editor
   const quantities = new Map<number, number>()
-  for (const { poItems, quantity } of lines) {
-    let rest = quantity
+  for (const line of lines) {
+    const { poItems, poUnit } = line
+    let rest = countIn(editor, line, poUnit.unitId)
     for (const [at, { itemId, left }] of poItems.entries()) {
       // What was added to the line comes on top of the last.
       const taken = at === poItems.length - 1 ? rest : Math.min(rest, left)

@@ -1,5 +1,6 @@
 import type { PricedUnit, PriceLevel, SkuRow, TierPrices } from '@/api/records'
 import { findRetailLevel, tierPriceAt } from '@/utils/price-levels'
+import type { DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
 
 export function setPriceLevels(editor: Editor, levels: readonly PriceLevel[] = []) {
@@ -46,6 +47,16 @@ export const findPoolSku = ({ skuPool }: Editor, skuId: number): SkuRow | undefi
 
 export const findPoolSkuUnit = (editor: Editor, skuId: number, unitId: number): PricedUnit | undefined =>
   findPoolSku(editor, skuId)?.units?.find((unit) => unit.unitId === unitId)
+
+/** How much a line holds, in another unit of its goods. */
+export function countIn(
+  editor: Editor,
+  { skuId, unitId, rate, quantity }: Pick<DocumentLine, 'skuId' | 'unitId' | 'rate' | 'quantity'>,
+  wantedId: number,
+): number {
+  const wanted = unitId === wantedId ? undefined : findPoolSkuUnit(editor, skuId, wantedId)
+  return wanted ? Number(((quantity * rate) / (wanted.rate || 1)).toFixed(3)) : quantity
+}
 
 /** Whether a typed price is another than the usual one. */
 export const isOwnPrice = (editor: Editor, unit: PricedUnit | undefined, price: number): boolean =>
