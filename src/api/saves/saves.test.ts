@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { buildCustomerBody, newCustomerForm } from '@/pages/customer/form'
 import { HttpError, httpRequest } from '@/platform/http'
+import { hasLine } from '@/platform/line'
 import type { Page } from '@/platform/pages'
 import { clearSession, saveLoginResult } from '@/utils/session'
 import { beginSave, saveNotices, type Ending, type SaveKind } from '@/utils/saves/saves'
@@ -103,6 +104,19 @@ test.each<[name: string, fault: Fault, booked: number, told: string, state?: str
   const found = client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')
   expect(found).toHaveLength(booked)
   if (booked) expect(outcome.ending).toMatchObject({ id: found[0]!.id })
+})
+
+test('without a line a save goes out as soon as there is one, and nobody is asked', async () => {
+  const body = buildCustomerBody({ ...newCustomerForm(), name: '转角咖啡' }, 0)
+  client.service.faults.add(/customer\/mgr/, CUT, 1000)
+  hasLine.value = false
+  setTimeout(() => {
+    client.service.faults.clear()
+    hasLine.value = true
+  }, 60000)
+  const outcome = await saveThrough(customerSave, body)
+  expect(outcome).toMatchObject({ ending: { state: 'saved' }, told: 'checking' })
+  expect(client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')).toHaveLength(1)
 })
 
 test('an equal customer that was saved before is not taken for the one that got lost', async () => {

@@ -5,14 +5,18 @@ const MOST_OF_NAME = 14
 const shorten = (name: string) => (name.length > MOST_OF_NAME ? `${name.slice(0, MOST_OF_NAME - 1)}…` : name)
 
 /** What a save's notice says, and what its buttons are called. `isOpen` tells that its form still is. */
-export function describeNotice({ save, kind, state, message }: SaveNotice, isOpen: boolean) {
+export function describeNotice(
+  { save, kind, state, message }: SaveNotice,
+  isOpen: boolean,
+  hasLine: boolean,
+) {
   const verb = kind.verb?.(save.data) ?? '保存'
   const step = save.ending?.state === 'refused' ? save.ending.step : save.sent
   const noun = kind.steps.find(({ name }) => name === step)?.noun ?? kind.noun
   const record = save.name ? `${noun}「${shorten(save.name)}」` : noun
   switch (state) {
     case 'checking':
-      return { title: `正在确认是否已${verb}…` }
+      return { title: hasLine ? `正在确认是否已${verb}…` : '没有网络，连上后自动继续' }
     case 'saved': {
       const canOpen = kind.pageOf && Object.values(save.booked).some((id) => id > 0)
       return { title: `${record}已${verb}`, drop: '知道了', go: canOpen ? '查看' : '' }

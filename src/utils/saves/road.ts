@@ -1,4 +1,7 @@
+import { watch } from 'vue'
 import { showToast } from '@/platform/feedback'
+import { HttpError } from '@/platform/http'
+import { hasLine } from '@/platform/line'
 import { mayBeBooked, sendRequest, ServiceError } from '../request'
 import { applyWriteEffects } from '../write-effects'
 import { isKnownSaved, isOwnSave, rememberSaved, type KeptSave } from './kept'
@@ -7,8 +10,10 @@ import type { Ending, SaveKind, SaveStep } from './kinds'
 const LOOK_EVERY = 3000
 /** Without a line the pauses grow up to this. */
 const LONGEST_PAUSE = 15000
-/** How long after the first answered look a call may still be on its way. */
+/** How long after the first answered look a call may still be on its way, */
 const LOOK_FOR = 30000
+/** and one whose connection broke: it got there at once or never. */
+const LOOK_FOR_BROKEN = 10000
 /** What lay on the device for longer isn't sent without asking. */
 const GOOD_FOR = 1800000
 /** Refused because of the sign-in: says nothing of what was sent. */
@@ -19,9 +24,18 @@ export const WAITING = new Error('the save waits for its user')
 class Refused extends Error {}
 class Dropped extends Error {}
 
-/** `fails`: how many calls in a row got no answer. */
+/** `fails`: how many calls in a row got no answer. A line that comes back ends it. */
 const pause = (fails = 0) =>
-  new Promise((resolve) => setTimeout(resolve, Math.min(LOOK_EVERY * (1 + fails / 2), LONGEST_PAUSE)))
+  new Promise<void>((resolve) => {
+    const end = () => {
+      clearTimeout(timer)
+      stop()
+      resolve()
+    }
+    const timer = setTimeout(end, Math.min(LOOK_EVERY * (1 + fails / 2), LONGEST_PAUSE))
+    const stop = watch(hasLine, (isBack) => isBack && end())
+  })
+const isBroken = (error: unknown) => error instanceof HttpError && !error.errMsg.includes('timeout')
 const isSignInRefusal = (error: unknown) =>
   error instanceof ServiceError && SIGN_IN_CODES.includes(error.code ?? 0)
 
@@ -102,15 +116,18 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
     return { id }
   }
   let mayBeThere = save.sent === step.name
+  let patience = LOOK_FOR
+  /** The phone had no line when it was to go out: it is sent as soon as there is one. */
+  let isStuck = false
   let mustAsk = false
   let fails = 0
   for (;;) {
     mustAsk ||= !isFollowing && Date.now() - save.at > GOOD_FOR
     if (mayBeThere) {
       traveller.onUnclear()
-      const id = await lookFor(traveller, step, isRepeatable ? 0 : LOOK_FOR)
+      const id = await lookFor(traveller, step, isRepeatable || isStuck ? 0 : patience)
       if (id !== null) return found(id)
-      mustAsk ||= !isRepeatable && !isFollowing
+      mustAsk ||= !isRepeatable && !isFollowing && !isStuck
     }
     if (mustAsk) {
       if (!(await traveller.askToSend())) throw new Dropped()
@@ -123,6 +140,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
     goOn(traveller)
     save.sent = step.name
     traveller.keep()
+    const hadLine = hasLine.value
     try {
       const reply = await sendRequest<{ id?: number } | null>({
         url: path,
@@ -144,6 +162,9 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
       } else if (mayBeBooked(error)) {
         if (mayBeThere) await pause(fails++)
         mayBeThere = true
+        isStuck = !hadLine && isBroken(error)
+        // Nobody waits for what follows, nor is asked about it: it takes its time.
+        patience = isBroken(error) && !isFollowing ? LOOK_FOR_BROKEN : LOOK_FOR
       } else {
         // Refused the second time, because the first had got through.
         const id = mayBeThere ? await lookFor(traveller, step, 0) : null
