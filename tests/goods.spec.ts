@@ -149,6 +149,17 @@ test('an edit undoes nothing that was changed elsewhere, and asks before stock i
   expect(phone.service.books.goods.get(id)).toMatchObject({ name: '圆领衫', status: 0 })
 })
 
+test('a double tap takes away one unit, and the box holds as many cans as before', async ({ phone }) => {
+  const { page, top } = phone
+  const { id } = phone.service.books.goods.all().find(({ name }) => name === '经典可乐')!
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/goods/form?id=${id}`)
+  await top.getByRole('button', { name: '罐 (1提=6罐，1箱=4提)' }).click()
+  await page.getByRole('button', { name: '删除辅单位1' }).dblclick()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top.getByRole('button', { name: '罐 (1箱=24罐)' })).toBeVisible()
+})
+
 test('a price level and a category whose replies are lost are there once', async ({ phone }) => {
   const { page, top } = phone
   const add = async (text: string) => {

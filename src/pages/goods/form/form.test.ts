@@ -8,7 +8,14 @@ import { readGoods } from './load'
 import { applyPrices, fillBlankInitialCosts, fillSubUnitPrices, readPrices, unitPriceSummary } from './prices'
 import { newFigures, newGoodsForm, newGroup, type GoodsForm, type GoodsLists } from './record'
 import { batchesToEdit, newBatch, saveBatches, stockCellText, stockSummary, warningSummary } from './stock'
-import { chooseMainUnit, findUnitProblem, readUnitLinks, switchMultiUnit, unitSummaryText } from './units'
+import {
+  chooseMainUnit,
+  findUnitProblem,
+  readUnitLinks,
+  removeSubUnit,
+  switchMultiUnit,
+  unitSummaryText,
+} from './units'
 import { combineValues, hasEqualTexts, rebuildSkus, switchMultiSpec } from './variants'
 
 const named = (...names: string[]) => names.map((name, at) => ({ id: at + 1, name }))
@@ -105,6 +112,9 @@ test('units: what they are called, what is missing, and a main unit that was a f
   expect(build(made).unitLinks).toHaveLength(3)
   made.subUnits[2] = { unitId: 4, rate: 0 }
   expect(findUnitProblem(made)).toBe('请填写辅单位3换算率')
+  const fewer = inCrates()
+  removeSubUnit(fewer, 0)
+  expect(unitSummaryText(fewer, lists.units)).toBe('瓶 (1箱=30瓶)')
   chooseMainUnit(made, 2)
   expect(build(made)).toMatchObject({
     unitId: 2,

@@ -86,6 +86,14 @@ export function switchMultiUnit(form: GoodsForm, isOn: boolean, units: readonly 
   else pruneUnitPrices(form)
 }
 
+/** The unit after it was counted in what is gone: a box of 4 packs of 6 has 24 bottles still. */
+export function removeSubUnit(form: GoodsForm, row: number) {
+  const [gone] = form.subUnits.splice(row, 1)
+  const next = form.subUnits[row]
+  if (gone?.unitId && next?.rate) next.rate = tidy(next.rate * rateOf(gone), 9)
+  pruneUnitPrices(form)
+}
+
 /** Prices of units that the goods no longer has. */
 export function pruneUnitPrices(form: GoodsForm) {
   const units = form.enableMultiUnit ? form.subUnits.map(({ unitId }) => unitId) : []
