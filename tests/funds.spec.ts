@@ -155,6 +155,19 @@ test('an account is added to a store, renamed and deleted; its money counts in t
   await expect(row).toContainText('农商银行 6217')
   await expect(row).toContainText('1,000.50')
 
+  // Another counter takes money while it is counted: nothing of that is undone unasked.
+  await row.click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await expect(top.getByRole('textbox', { name: '当前余额' })).toHaveValue('1000.50')
+  await top.getByRole('textbox', { name: '当前余额' }).fill('900')
+  const { id: accountId, storeId } = phone.service.books.wallets.all().at(-1)!
+  const items = [{ accountId, amount: 50 }]
+  await phone.sendElsewhere('/tenant/funds/income/other-income/add', { storeId, incomeType: '利息', items })
+  await save.click()
+  await expect(page.getByRole('dialog')).toContainText('的余额刚变为 1,050.50，仍改为 900.00 吗？')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(row).toContainText('900.00')
+
   await top.locator('.accounts button', { hasText: '现金' }).click()
   await top.getByRole('button', { name: '删除' }).click()
   await expect(toast).toHaveText('「现金」账户不可删除')

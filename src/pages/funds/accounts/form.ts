@@ -29,12 +29,6 @@ export function readAccount(account: Partial<SettlementAccount>): AccountForm {
   return { name, storeId: 0, balance, savedBalance: balance, bankName, bankCard, remark }
 }
 
-/** Money came or went since the account was read. A balance that was typed stays. */
-export function renewBalance(form: AccountForm, balance = 0) {
-  if (form.balance === form.savedBalance) form.balance = balance
-  form.savedBalance = balance
-}
-
 export function buildAccount(form: AccountForm, id: number): AccountChange {
   const { savedBalance, storeId } = form
   const isTyped = form.balance !== savedBalance
