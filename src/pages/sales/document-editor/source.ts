@@ -72,11 +72,13 @@ export async function readOwn<T extends object>(editor: Editor): Promise<T | nul
 export async function checkUnchanged({ kind, opened, readAs }: Editor): Promise<boolean> {
   if (!readAs) return true
   try {
-    const saved = readDocument(await kind.fetchOwn(opened.id, FRESH))
+    // Quiet, it goes like a save before what else is still being read.
+    const saved = readDocument(await kind.fetchOwn(opened.id, { fresh: true, quiet: true }))
     if (saved && describe(saved) === readAs) return true
     showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
   } catch (error) {
     console.warn(`[${kind.tag} unchanged]`, error)
+    showToast('网络异常，没有保存，请重试')
   }
   return false
 }
