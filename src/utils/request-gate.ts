@@ -4,7 +4,7 @@ const LONGEST_HOLD = 25000
 interface Turn {
   /** Runs as soon as the slot is free, and gets the way to free it. */
   start: (release: () => void) => void
-  /** Somebody waits for a save: it goes before the reads that still wait. */
+  /** Somebody waits for a save, or for what it needs: they go before the reads that still wait. */
   isSave: boolean
   isWanted: () => boolean
   /** Told in place of `start` to a read that nobody waits for any more. */
@@ -70,5 +70,18 @@ export function askWhile<T>(isWanted: () => boolean, ask: () => T): T {
   }
 }
 
+let isFirstNow = false
+
+/** Asks for something that no save of the page can do without: it goes before other reads, as the save does. */
+export function askFirst<T>(ask: () => T): T {
+  isFirstNow = true
+  try {
+    return ask()
+  } finally {
+    isFirstNow = false
+  }
+}
+
 /** For the call that begins at this moment. */
 export const whetherWanted = () => isWantedNow
+export const whetherFirst = () => isFirstNow

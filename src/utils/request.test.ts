@@ -5,7 +5,7 @@ import { relaunch } from '@/platform/pages'
 import { writeHalfHourCache, readHalfHourCache } from './half-hour-cache'
 import { countWrites, type DataDomain } from './page-return'
 import { buildQueryUrl, encodeFormBody, mayBeBooked, sendRequest, type RequestOptions } from './request'
-import { askWhile, Unwanted } from './request-gate'
+import { askFirst, askWhile, Unwanted } from './request-gate'
 import { appendRunLog, snapshotRunLog } from './run-log'
 import { clearSession, isLoggedIn, readAccessToken, saveLoginResult } from './session'
 
@@ -157,17 +157,19 @@ test('a save goes before reads that wait; what nobody waits for is never sent', 
     () => get('/tenant/left').then(null, left),
   )
   void post('/tenant/inventory/query/sn/check')
+  void askFirst(() => get('/tenant/needed'))
   void get('/tenant/3')
   void post('/tenant/customer/add')
   void post('/tenant/customer/edit')
   await later()
   isWanted = false
   await later()
-  for (const _ of Array.from({ length: 6 })) {
+  for (const _ of Array.from({ length: 7 })) {
     last().answer({ code: 0, data: null })
     await later()
   }
-  expect(paths()).toEqual(['/1', '/customer/add', '/customer/edit', '/2', '/inventory/query/sn/check', '/3'])
+  const first = ['/1', '/needed', '/customer/add', '/customer/edit']
+  expect(paths()).toEqual([...first, '/2', '/inventory/query/sn/check', '/3'])
   expect(left).toHaveBeenCalledWith(expect.any(Unwanted))
   // Looking up serial numbers books nothing.
   expect(countWrites(['stock'])).toBe(stockWrites)

@@ -10,7 +10,7 @@ import {
   storeDictionary,
 } from './dictionary-cache'
 import { encodeFormBody } from './params'
-import { acquireRequestSlot, Unwanted, whetherWanted } from './request-gate'
+import { acquireRequestSlot, Unwanted, whetherFirst, whetherWanted } from './request-gate'
 import { appendRunLog } from './run-log'
 import {
   expireSession,
@@ -47,6 +47,7 @@ export interface RequestOptions {
 /** A call on its way, with what was known when it was made. */
 interface Call extends RequestOptions {
   isWanted: () => boolean
+  isFirst: boolean
 }
 
 /** The envelope of every reply. */
@@ -79,7 +80,7 @@ const NO_REPLY = '网络异常，请检查网络后重试'
 /** Makes a call and gives the envelope's data. */
 export async function sendRequest<T = unknown>(call: RequestOptions): Promise<T> {
   // What stood there at the tap is what is sent, however long the call waits for its turn.
-  const options = { ...call, data: copy(call.data), isWanted: whetherWanted() }
+  const options = { ...call, data: copy(call.data), isWanted: whetherWanted(), isFirst: whetherFirst() }
   appendRunLog('REQ', `${options.method} ${options.url}`)
   if (isWrite(options)) return (await write(options)) as T
   if (!isDictionaryPath(options.url)) return (await perform(options)) as T
@@ -182,7 +183,7 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
         reject(new Unwanted(options.url))
       }
       // What a save has to read on its way is waited for like the save itself.
-      const isSave = isWrite(options) || options.quiet === true
+      const isSave = isWrite(options) || options.quiet === true || options.isFirst
       acquireRequestSlot({ start, isSave, isWanted: options.isWanted, leave })
     })
   })

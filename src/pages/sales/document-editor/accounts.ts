@@ -1,4 +1,5 @@
 import { fetchAccounts, presetAccount, type AccountChoice } from '@/api/accounts'
+import { askFirst } from '@/utils/request-gate'
 import type { Editor } from './editor-state'
 
 /** The accounts of the document's store. */
@@ -8,7 +9,7 @@ export async function loadAccounts(editor: Editor) {
   const isLatest = editor.latest.accounts()
   editor.accountsState = 'loading'
   try {
-    const accounts = await fetchAccounts(editor.storeId)
+    const accounts = await askFirst(() => fetchAccounts(editor.storeId))
     if (!isLatest()) return
     editor.accounts = accounts
     editor.accountsState = 'ready'

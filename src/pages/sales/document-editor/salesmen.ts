@@ -17,6 +17,9 @@ function addSalesmanOptions(editor: Editor, people: readonly PersonChoice[]) {
 export async function loadStaffOptions(editor: Editor) {
   if (!editor.salesmanOptions.length) addSalesmanOptions(editor, [])
   try {
+    // What a save waits for comes with the store: the others who might sell can come after it.
+    await editor.loads.stores
+    if (editor.isClosed) return
     const withSalesmen = editor.settings.enableStaffCustomerLink
     addSalesmanOptions(editor, (await fetchPeople({ enabled: true, withSalesmen })).sellers)
   } catch (error) {

@@ -1,5 +1,6 @@
 import { fetchAllWarehouses } from '@/api/lists'
 import { showToast } from '@/platform/feedback'
+import { askFirst } from '@/utils/request-gate'
 import { loadAccounts } from './accounts'
 import { allocatedQuantity, type DocumentLine } from './document-line'
 import { hasWarehouses, isTrackedLine, type Editor } from './editor-state'
@@ -33,7 +34,7 @@ export async function loadWarehouses(editor: Editor) {
   const isLatest = editor.latest.warehouses()
   editor.warehousesState = 'loading'
   try {
-    const warehouses = await fetchAllWarehouses(1, 1, editor.storeId)
+    const warehouses = await askFirst(() => fetchAllWarehouses(1, 1, editor.storeId))
     if (!isLatest()) return
     editor.warehouses = warehouses
     editor.warehousesState = 'ready'
