@@ -183,7 +183,7 @@ test('a line is split over batches, some made by hand', async ({ page, openInSho
   const card = (name: string) => batches.locator('.batch').filter({ hasText: name })
   await card('P1503').getByLabel('增加').click()
   await card('P1503').getByLabel('增加').click()
-  await batches.getByRole('button', { name: '批次', exact: true }).click()
+  await batches.getByRole('button', { name: '批次', exact: true }).dblclick()
   await batches.getByRole('button', { name: '确认' }).click()
   await expect(toast(page)).toHaveText('请输入批次号')
   await batches.getByPlaceholder('请输入批次号').fill('N1')
