@@ -8,15 +8,15 @@ export interface ChoiceSource {
   hasFailed: boolean
   /** Asks for the list unless it is there: with the page, and again by whoever needs it and finds it missing. */
   load(): Promise<void>
-  /** Asks for what was added to it. The old one stays until then. */
-  reload(): Promise<void>
-  /** Waits for a list that is on its way. */
-  settle(): Promise<void>
 }
 
 /** What a field of a form chooses from. */
 export interface Choices<Item> extends ChoiceSource {
   list: Item[]
+  /** Asks for what was added to it. The old one stays until then. */
+  reload(): Promise<void>
+  /** Waits for a list that is on its way. */
+  settle(): Promise<void>
 }
 
 export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | undefined>): Choices<Item> {

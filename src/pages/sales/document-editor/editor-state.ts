@@ -211,6 +211,7 @@ const newSurroundings = () => ({
   retailLevelId: 0,
 
   stores: [] as Store[],
+  storesState: 'ready' as 'loading' | 'ready' | 'failed',
   /** All of the store's. */
   warehouses: [] as Warehouse[],
   warehousesState: 'ready' as 'loading' | 'ready' | 'failed',
@@ -219,6 +220,7 @@ const newSurroundings = () => ({
   /** Lines of a loaded document may lie in warehouses that the store doesn't have. */
   pendingWarehouseFix: false,
   salesmanOptions: [] as PersonChoice[],
+  salesmenState: 'ready' as 'loading' | 'ready' | 'failed',
   accounts: [] as AccountChoice[],
   accountsState: 'ready' as 'loading' | 'ready' | 'failed',
 

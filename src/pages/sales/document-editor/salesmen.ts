@@ -16,13 +16,16 @@ function addSalesmanOptions(editor: Editor, people: readonly PersonChoice[]) {
 /** The staff, and the salesmen where the shop links them to customers. */
 export async function loadStaffOptions(editor: Editor) {
   if (!editor.salesmanOptions.length) addSalesmanOptions(editor, [])
+  editor.salesmenState = 'loading'
   try {
     // What a save waits for comes with the store: the others who might sell can come after it.
     await editor.loads.stores
     if (editor.isClosed) return
     const withSalesmen = editor.settings.enableStaffCustomerLink
     addSalesmanOptions(editor, (await fetchPeople({ enabled: true, withSalesmen })).sellers)
+    editor.salesmenState = 'ready'
   } catch (error) {
+    editor.salesmenState = 'failed'
     console.warn(`[${editor.kind.tag} staff]`, error)
   }
 }

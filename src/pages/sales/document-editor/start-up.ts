@@ -154,9 +154,12 @@ async function loadRest(editor: Editor, presets: Presets) {
 }
 
 export async function loadStores(editor: Editor) {
+  editor.storesState = 'loading'
   try {
     editor.stores = (await fetchAllEnabledStores()).list
+    editor.storesState = 'ready'
   } catch (error) {
+    editor.storesState = 'failed'
     console.warn(`[${editor.kind.tag} stores]`, error)
   }
   await loadSourceDocument(editor)
