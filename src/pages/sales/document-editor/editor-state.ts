@@ -90,6 +90,11 @@ const newDocument = () => ({
    * until a discount or a total is typed.
    */
   keptShare: null as { goods: number; discounted: number } | null,
+  /**
+   * What a preorder takes off its goods, in money: less of them are handed over, and less comes off, until a discount or
+   * a total is typed.
+   */
+  orderedDiscount: null as { goods: number; money: number } | null,
   freightValue: 0,
   wipeOn: false,
   wipeAmountValue: 0,

@@ -71,6 +71,8 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
   editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
   if (!takeLines(editor, joinBatchRows(lines), isVoid ? '该预订单已作废' : done)) return true
+  const { goodsTotal: goods, discountMoneyValue: money } = editor
+  if (goods > 0 && money > 0) editor.orderedDiscount = { goods, money }
   editor.availableDeposit = depositAvailable
   editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))
   refreshTotals(editor)

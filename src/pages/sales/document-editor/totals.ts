@@ -58,6 +58,11 @@ function computeGrossProfit(editor: Editor): number | null {
   return roundToCents(profit)
 }
 
+function discountOrdered({ lines }: Editor, { goods, money }: { goods: number; money: number }): number {
+  const taken = lines.reduce((sum, { poItems, amount }) => sum + (poItems.length ? amount : 0), 0)
+  return roundToCents(money * Math.min(1, taken / goods))
+}
+
 /** After the order's discount. A percentage reduces what comes back too, money the sold goods alone. */
 function discountGoods(editor: Editor, isSettled: boolean) {
   const { goodsTotal, returnTotal, keptShare } = editor
@@ -68,6 +73,7 @@ function discountGoods(editor: Editor, isSettled: boolean) {
     return { sold, returned: returnTotal }
   }
   if (editor.discountType === 1) {
+    if (editor.orderedDiscount) editor.discountMoneyValue = discountOrdered(editor, editor.orderedDiscount)
     const money = Math.min(editor.discountMoneyValue, goodsTotal)
     if (isSettled) editor.discountMoneyValue = money
     return { sold: roundToCents(goodsTotal - money), returned: returnTotal }
@@ -196,6 +202,7 @@ async function loadLineCost(editor: Editor, line: DocumentLine): Promise<boolean
 export function switchDiscountType(editor: Editor, type: number) {
   const { goodsTotal, discountedGoods } = editor
   editor.discountType = type
+  editor.orderedDiscount = null
   discountTo(editor, goodsTotal, discountedGoods)
   computeOrderTotals(editor)
 }
@@ -214,7 +221,7 @@ export function typeDiscount(
   value: number,
 ) {
   editor[key] = value
-  editor.keptShare = null
+  editor.keptShare = editor.orderedDiscount = null
   computeOrderTotals(editor)
 }
 
@@ -227,7 +234,7 @@ export function typeFreight(editor: Editor, freight: number) {
 export function applyDiscountedTotal(editor: Editor, total: number) {
   if (editor.goodsTotal <= 0) return
   editor.typedTotal = roundToCents(total)
-  editor.keptShare = null
+  editor.keptShare = editor.orderedDiscount = null
   discountTo(editor, editor.goodsTotal, total)
   computeOrderTotals(editor)
 }

@@ -5,7 +5,7 @@ import { signedIn, type Client } from '../../../../service/testing'
 import { newLine } from '../document-editor/document-line'
 import { createEditor, type Opened } from '../document-editor/editor-state'
 import { openEditor } from '../document-editor/testing'
-import { leaveAmountBox } from '../document-editor/totals'
+import { computeOrderTotals, leaveAmountBox } from '../document-editor/totals'
 import { buildSaleOrder, saleOrderEditor } from './sale-order'
 
 const SALES = '/tenant/sales/sales'
@@ -84,6 +84,13 @@ test('a preorder is taken over in parts, its discount and deposit along', async 
   })
   const { order, transfer } = buildSaleOrder(part)
   expect(transfer).toEqual({ preorderId: id, items: [{ itemId: second, quantity: 2 }], before: [0] })
+
+  // Half of them, with something that wasn't ordered.
+  const half = await open('preorderId', id, [second!])
+  half.lines[0]!.quantity = 1
+  half.lines.push(newLine({ skuId: 1, price: 20 }))
+  computeOrderTotals(half)
+  expect(half).toMatchObject({ discountMoneyValue: 5, receivable: 65 })
   const { id: orderId } = await client.post(`${SALES}/sale-order/add`, { ...order })
   await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems: transfer!.items })
 
