@@ -248,6 +248,23 @@ test('the list: narrowed, sorted, a row disabled and deleted; the next page skip
   )
 })
 
+test('goods that were deleted elsewhere leave the list with the refusal, and have no details', async ({
+  phone,
+}) => {
+  const { page, top } = phone
+  const { id, name } = phone.service.books.goods.all().at(-1)!
+  await phone.openAs(OWNER, 'pages/goods/list')
+  const row = top.locator('.catalogue-row', { hasText: name })
+  await row.getByLabel('的操作').click()
+  await phone.sendElsewhere('/tenant/goods/goods/mgr/delete', { id })
+  await page.getByRole('button', { name: '停用', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toHaveText('商品不存在')
+  await expect(row).toHaveCount(0)
+  await phone.openWith(`pages/goods/detail?id=${id}`)
+  await expect(top.getByText('没有可显示的资料')).toBeVisible()
+})
+
 test('from a goods to its stock, and into a sale', async ({ phone }) => {
   const { top } = phone
   const shirt = phone.service.books.goods.all().find(({ name }) => name === '纯棉圆领T恤')!

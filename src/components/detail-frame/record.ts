@@ -1,9 +1,9 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { useRecord } from '@/components/form-frame/record'
 import { showToast } from '@/platform/feedback'
 import { useFreshness, watchWrites, type DataDomain } from '@/utils/page-return'
 
-/** "missing" when the page was opened without an id: there is nothing to load again. */
+/** "missing" when the page was opened without an id, or somebody has deleted the record: nothing to load again. */
 export type RecordState = 'loading' | 'ready' | 'failed' | 'missing'
 
 /**
@@ -15,8 +15,17 @@ export function useShownRecord<T>(
   domains: DataDomain[],
   ...[tag, fetch, take]: Parameters<typeof useRecord<T>>
 ) {
-  const { id, state: loading, load } = useRecord(tag, fetch, take)
-  const state = computed((): RecordState => (id ? loading.value : 'missing'))
+  const isGone = ref(false)
+  const read: typeof fetch = async (recordId) => {
+    const record = await fetch(recordId)
+    isGone.value = !record
+    return record
+  }
+  const { id, state: loading, load } = useRecord(tag, read, take)
+  const state = computed((): RecordState => {
+    const isMissing = !id || (isGone.value && loading.value === 'failed')
+    return isMissing ? 'missing' : loading.value
+  })
   const written = watchWrites(domains)
 
   async function show() {

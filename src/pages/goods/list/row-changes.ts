@@ -19,8 +19,11 @@ export interface RowKind {
   ask(row: Row): string
 }
 
-/** Enables, disables and deletes goods and packages from their lists, one at a time. */
-export function useRowChanges(tag: string) {
+/**
+ * Enables, disables and deletes goods and packages from their lists, one at a time. What is refused was changed by
+ * somebody else: `renew` reads the rows again.
+ */
+export function useRowChanges(tag: string, renew: () => unknown) {
   const { isSaving, save } = useSaving(tag)
   /** The row that is being changed. */
   const busyId = ref(0)
@@ -28,7 +31,14 @@ export function useRowChanges(tag: string) {
   async function run<Data>(kind: SaveKind<Data>, data: Data, { id, name }: Row, done: string) {
     if (isSaving.value) return false
     busyId.value = id
-    const saved = await save(kind, () => ({ data, name }))
+    const saved = await save(
+      kind,
+      () => ({ data, name }),
+      ({ message }) => {
+        showToast(message)
+        void renew()
+      },
+    )
     isSaving.value = false
     busyId.value = 0
     if (saved) showToast(done, { icon: 'success' })
