@@ -332,6 +332,26 @@ test.each([LOST, CUT])('a receipt and a payment are booked once, and voided: %o'
   }
 })
 
+test('a receipt that got lost is not sent anew once another counter has collected some of the debt', async () => {
+  const path = '/tenant/sales/sales/sale-order'
+  const { list } = await client.get(`${path}/list`, { page: 1, pageSize: 1, payStatus: 0, hideVoid: 1 })
+  const [{ id: sourceId, customerId, storeId, debtAmount: debt }] = list
+  const bill = { sourceType: 1, sourceId, debt, collectionAmount: debt, sign: 1 }
+  const chosen = { kind: 'receipt', partyKind: 0, partyId: customerId, storeId, bills: [bill], own: [] }
+  const receipt = { customerId, storeId, accountId: 1, amount: debt, bizDate: stampSecond(), items: [bill] }
+  const before = client.service.books.settlements.all().length
+
+  setTimeout(() => void client.post(`${path}/save-payment`, { id: sourceId, actualAmount: 0.01 }), 5000)
+  const outcome = await saveThrough(
+    receiptSave as SaveKind<object>,
+    { ...receipt, chosen },
+    '/receipt/add',
+    CUT,
+  )
+  expect(outcome).toMatchObject({ ending: { state: 'refused' }, told: 'checking,missing' })
+  expect(client.service.books.settlements.all()).toHaveLength(before + 1)
+})
+
 test.each([LOST, CUT])(
   'stock is moved and counted once, whatever becomes of the reply: %o',
   async (fault) => {

@@ -1,5 +1,6 @@
 import type { Route } from '@/routes'
 import { pageUrl } from '@/utils/navigation'
+import { ServiceError } from '@/utils/request'
 import type { SaveKind } from '@/utils/saves/saves'
 import type { Extra } from '../call'
 import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView } from '../funds'
@@ -29,24 +30,43 @@ const pageOf = ({ name }: SettlementCalls, id = 0) => {
   return pageUrl(route, { id })
 }
 
+/** What is sent, and the bills that it settles. */
+type Settling<Body> = Body & {
+  chosen?: ChosenBills
+  /** When they were found open. */
+  readAt?: number
+}
+const FRESH_FOR = 5000
+const NOT_OPEN = '有单据已在别处结算或作废，请核对后再提交'
+
+/** What another counter has collected since the bills were chosen isn't collected again. */
+async function areOpen(chosen: ChosenBills): Promise<boolean> {
+  const left = await readWhatIsLeft(chosen)
+  return left.length === chosen.bills.length && left.every((bill, at) => bill === chosen.bills[at])
+}
+
 /** Adds one, or replaces the one with that id: both go the same way. Its `bizDate` comes from `stampSecond`. */
 const saveOf = <Body extends ReceiptBody | PaymentBody>(
   calls: SettlementCalls,
-): SaveKind<Body & { chosen?: ChosenBills }> => ({
+): SaveKind<Settling<Body>> => ({
   name: calls.name,
   noun: calls.noun,
-  // What another counter has collected since the bills were chosen isn't collected again.
   async complete(data) {
-    const bills = data.chosen?.bills ?? []
-    const left = data.chosen ? await readWhatIsLeft(data.chosen) : bills
-    const isSame = left.length === bills.length && left.every((bill, at) => bill === bills[at])
-    return isSame ? data : '有单据已在别处结算或作废，请核对后再提交'
+    if (!data.chosen) return data
+    return (await areOpen(data.chosen)) ? { ...data, readAt: Date.now() } : NOT_OPEN
   },
   steps: [
     {
       name: calls.name,
       path: () => pathOf(calls, 'add'),
-      body: ({ chosen: _, ...body }) => body,
+      body: (data) => data,
+      async freshen(body) {
+        const { chosen, readAt = 0, ...sent } = body as Settling<Body>
+        // Sent again much later. An edit may have got through, and has changed what is open itself.
+        const isOld = chosen && !sent.id && Date.now() - readAt > FRESH_FOR
+        if (isOld && !(await areOpen(chosen))) throw new ServiceError(NOT_OPEN, 1)
+        return sent
+      },
       isRepeatable: ({ id = 0 }) => id > 0,
       async find({ id, bizDate, amount }) {
         if (id) return null
