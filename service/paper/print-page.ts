@@ -26,7 +26,8 @@ function say(text) {
 }
 
 async function call(path, options) {
-  const reply = await (await fetch(path, { headers, ...options })).json()
+  const response = await fetch(path, { headers, ...options })
+  const reply = response.ok ? await response.json() : { code: response.status, message: '加载失败，请稍后重试' }
   if (reply.code) throw new Error(reply.message)
   return reply.data
 }
