@@ -22,7 +22,14 @@ import {
   takePurchase,
   takePurchaseLines,
 } from '@/pages/sales/document-editor/purchase'
-import { readOwn, readSource, takeLines, takeSeller, takeStore } from '@/pages/sales/document-editor/source'
+import {
+  readOwn,
+  readSource,
+  takeLines,
+  takeSeller,
+  takeStore,
+  tellPackagesSkipped,
+} from '@/pages/sales/document-editor/source'
 import { computeDepositDeduct } from '@/pages/sales/document-editor/totals'
 import { confirmNewSerials } from './serial-check'
 
@@ -67,7 +74,8 @@ async function loadSaleOrder(editor: Editor, id: number): Promise<boolean> {
     if (same && !line.batches.length) same.quantity += line.quantity
     else lines.push(line)
   }
-  takeLines(editor, lines, '来源销售单没有可带入的商品')
+  if (takeLines(editor, lines, '来源销售单没有可带入的商品'))
+    tellPackagesSkipped((order.items ?? []).filter(({ rowType }) => rowType === 1).length)
   return true
 }
 

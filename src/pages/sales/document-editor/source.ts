@@ -196,3 +196,8 @@ export function takeLines(editor: Editor, lines: DocumentLine[], nothing: string
   if (lines.length) void loadSkuPool(editor)
   return lines.length > 0
 }
+
+/** Nobody sells the shop its own packages. */
+export function tellPackagesSkipped(count: number) {
+  if (count) showToast(`套餐不能进货，已略过 ${count} 条`)
+}

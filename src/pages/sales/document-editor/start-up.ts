@@ -16,7 +16,7 @@ import { addPackageLine, fetchSkus, loadSkuPool } from './lines'
 import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
 import { loadStaffOptions } from './salesmen'
 import { openSkuDrawer } from './sku-drawer'
-import { loadSourceDocument } from './source'
+import { loadSourceDocument, tellPackagesSkipped } from './source'
 import { fixLineWarehouses, selectStore } from './stores'
 import { refreshTotals } from './totals'
 
@@ -71,9 +71,8 @@ function takeCart(editor: Editor) {
   const cart = takeScanCart(editor.kind.scanEditor)
   if (!cart) return
   const isOffer = !movesStock(editor.kind)
-  // Nobody sells the shop its own packages.
   const goods = editor.kind.side === 'purchase' ? cart.filter(({ isPackage }) => !isPackage) : cart
-  if (goods.length < cart.length) showToast(`套餐不能进货，已略过 ${cart.length - goods.length} 条`)
+  tellPackagesSkipped(cart.length - goods.length)
   for (const scanned of goods) {
     const line = lineFromCart(scanned)
     // Serials and batches can wait until the goods leave.
