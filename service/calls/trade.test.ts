@@ -109,6 +109,27 @@ test('an order gives back what live returns have left of each line, batches and 
   expect([returnOrders.map((entry: { isVoid: number }) => entry.isVoid), actualAmount]).toEqual([[0, 1], 378])
 })
 
+test('what comes back of an order is what was sold, whatever the package and the box hold by now', async () => {
+  const { client, cup, spoon, boxId, books, stock } = shop
+  const bundle = { name: '礼盒', unitId: cup.unitId, tierPrices: {} }
+  const items = [{ ...spoon, quantity: 3 }]
+  const { id: packageId } = await client.post('/tenant/goods/goods/package/add', { ...bundle, items })
+  const { id: orderId } = await save('sale-order/add', [
+    { rowType: 1, packageId, unitId: cup.unitId, quantity: 2, price: 30 },
+    { ...cup, unitId: boxId, quantity: 1, price: 100 },
+  ])
+  const left = async () => (await client.get(`${SALES}/sale-return/returnable`, { orderId })).items
+  const pieces = async () => [(await stock(spoon))[0]![0], (await stock(cup))[0]![0]]
+  expect(await pieces()).toEqual([14, 8])
+  const changed = { ...bundle, id: packageId, items: [{ ...spoon, quantity: 1 }] }
+  await client.post('/tenant/goods/goods/package/edit', changed)
+  books.goods.get(cup.goodsId)!.unitLinks.find(({ unitId }) => unitId === boxId)!.rate = 10
+  const back = (await left()).map((item: object) => ({ ...item, quantity: 1, price: 10 }))
+  await save('sale-return/add', back, { orderId })
+  expect(await pieces()).toEqual([17, 20])
+  expect((await left()).map((item: { availableQuantity: number }) => item.availableQuantity)).toEqual([1, 0])
+})
+
 test('a preorder notes what orders take, is done when nothing is left, and open again after an edit', async () => {
   const { cup, spoon, customerId, accountId } = shop
   const items = [

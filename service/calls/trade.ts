@@ -1,5 +1,5 @@
 import type { Books } from '../books/books'
-import { mainPrice, rateOf, skuPlaces } from '../books/catalogue'
+import { mainPrice, skuPlaces } from '../books/catalogue'
 import type { TradeKind, TradeRecord } from '../books/documents'
 import type { Call, Calls } from '../frame/call'
 import type { Input } from '../frame/input'
@@ -183,7 +183,7 @@ function returnable({ books, input }: Call) {
     items: items.map((item) => {
       const back = returns.filter(({ orderItemId }) => orderItemId === item.id)
       const goods = skuPlaces(books).get(item.skuId)?.goods
-      const rate = goods ? rateOf(goods, item.unitId) : 1
+      const { rate = 1 } = order.lines.find(({ id }) => id === item.id) ?? {}
       const { rowType, packageId, goodsId, skuId, goodsName, goodsSpec, unitId, warehouseId } = item
       const { enableSerial, enableBatch, enableShelfLife } = item
       return {

@@ -23,6 +23,7 @@ function readBatches(item: Input): LineBatch[] {
 /** The lines that a body brings. One that was there before keeps its id and what was noted on it. */
 export function readLines(books: Books, input: Input, old: TradeLine[] = [], movesStock = true): TradeLine[] {
   const known = [...old]
+  const sold = books.trades.get(input.whole('orderId') || input.whole('sourceOrderId'))?.lines ?? []
   const items = input.records('items')
   refuseIf(!items.length, '请添加商品')
   return items.map((item) => {
@@ -46,6 +47,9 @@ export function readLines(books: Books, input: Input, old: TradeLine[] = [], mov
         before.unitId === line.unitId,
     )
     const [before] = at < 0 ? [] : known.splice(at, 1)
+    const orderItemId = item.whole('orderItemId') || (before?.orderItemId ?? 0)
+    // What comes back is what was sold, whatever the package or the box holds by now.
+    const held = before ?? sold.find(({ id, unitId }) => id === orderItemId && unitId === line.unitId)
     return {
       ...line,
       goodsId: place?.goods.id ?? 0,
@@ -55,8 +59,8 @@ export function readLines(books: Books, input: Input, old: TradeLine[] = [], mov
       goodsSpec: item.text('goodsSpec') || (place?.sku.skuKey ?? ''),
       image: item.text('image'),
       unitName: item.text('unitName') || (books.units.get(line.unitId)?.name ?? ''),
-      rate: before?.rate ?? (place ? rateOf(place.goods, line.unitId) : 1),
-      parts: before?.parts ?? (line.rowType === 1 ? packageParts(books, line.packageId) : []),
+      rate: held?.rate ?? (place ? rateOf(place.goods, line.unitId) : 1),
+      parts: held?.parts ?? (line.rowType === 1 ? packageParts(books, line.packageId) : []),
       warehouseId: item.whole('warehouseId'),
       quantity: item.quantity('quantity'),
       price: item.money('price'),
@@ -65,7 +69,7 @@ export function readLines(books: Books, input: Input, old: TradeLine[] = [], mov
       snList: item.texts('snList'),
       batches: readBatches(item),
       transferred: before?.transferred ?? 0,
-      orderItemId: item.whole('orderItemId') || (before?.orderItemId ?? 0),
+      orderItemId,
     }
   })
 }
