@@ -1,3 +1,4 @@
+import { hasLine } from '@/platform/line'
 import type { Route } from '@/routes'
 import { pageUrl } from '@/utils/navigation'
 import { ServiceError } from '@/utils/request'
@@ -52,7 +53,8 @@ const saveOf = <Body extends ReceiptBody | PaymentBody>(
   name: calls.name,
   noun: calls.noun,
   async complete(data) {
-    if (!data.chosen) return data
+    // Without a line a new one waits for it, and is checked then.
+    if (!data.chosen || (!data.id && !hasLine.value)) return data
     return (await areOpen(data.chosen)) ? { ...data, readAt: Date.now() } : NOT_OPEN
   },
   steps: [
@@ -63,7 +65,7 @@ const saveOf = <Body extends ReceiptBody | PaymentBody>(
       async freshen(body) {
         const { chosen, readAt = 0, ...sent } = body as Settling<Body>
         // Sent again much later. An edit may have got through, and has changed what is open itself.
-        const isOld = chosen && !sent.id && Date.now() - readAt > FRESH_FOR
+        const isOld = chosen && !sent.id && hasLine.value && Date.now() - readAt > FRESH_FOR
         if (isOld && !(await areOpen(chosen))) throw new ServiceError(NOT_OPEN, 1)
         return sent
       },
