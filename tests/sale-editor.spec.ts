@@ -16,7 +16,7 @@ const plainGoods = ({ service }: Phone) =>
 /** As if they had been scanned: the editor takes them when it is shown again. */
 async function scan(phone: Phone, lines: Array<Partial<ScanCartLine>>) {
   await phone.page.evaluate((cart) => localStorage.setItem('scan_cart_sale', cart), JSON.stringify(lines))
-  await phone.top.locator('.party').click()
+  await phone.top.locator('.head-choice').click()
   await phone.expectPage('pages/common/party-select')
   await phone.back()
   await phone.expectPage(EDITOR)
@@ -180,11 +180,11 @@ test('a customer brings prices, discount and address; a low price is asked about
   const sku = phone.page.waitForResponse(/sku\/all/)
   await scan(phone, [scanned(phone, 0, { price: 999 })])
   await sku
-  await top.locator('.party').click()
+  await top.locator('.head-choice').click()
   await phone.top.getByPlaceholder('客户名称/联系人/手机号/备注').fill(customer.name)
   await phone.top.getByText(customer.name, { exact: true }).click()
   await phone.expectPage(EDITOR)
-  await expect(top.locator('.party')).toContainText(customer.name)
+  await expect(top.locator('.head-choice')).toContainText(customer.name)
   await expect(top.getByLabel('整单折扣')).toHaveValue(customer.discount.toFixed(2))
   await expect(top.locator('.line-row')).not.toContainText('999')
   await top.locator('.line-row .open').click()

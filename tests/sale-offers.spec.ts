@@ -13,7 +13,7 @@ async function scan(phone: Phone, editor: string, lines: object[]) {
     },
     [editor, JSON.stringify(lines)],
   )
-  await phone.top.locator('.party').click()
+  await phone.top.locator('.head-choice').click()
   await phone.expectPage('pages/common/party-select')
   await phone.back()
   await phone.expectPage(route!)
@@ -76,7 +76,7 @@ test('a quote becomes a preorder, an order and two returns; deposit, quantities 
 
   await phone.openAs(OWNER)
   await phone.openWith(`pages/sales/sale-quote-add?customerId=${customer.id}`)
-  await expect(top.locator('.party')).toContainText(customer.name)
+  await expect(top.locator('.head-choice')).toContainText(customer.name)
   await scan(phone, 'quote', [goods(cup!, 3, 33.33), goods(pen!, 5, 10), { ...packages, qty: 3, price: 20 }])
   await top.getByLabel('运费').fill('12')
   await expect(top.locator('.save-bar')).toContainText('¥199.49')

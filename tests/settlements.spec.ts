@@ -123,11 +123,11 @@ test('late bills of another customer are dropped; without the list of bills noth
   await phone.openWith(`pages/funds/receipt-add?customerId=${customerId}`)
   await submit.click()
   await expect(toast).toHaveText('欠款单据加载中，请稍候')
-  await top.locator('.party').click()
+  await top.locator('.head-choice').click()
   await phone.expectPage('pages/common/party-select')
   await top.getByRole('searchbox').fill('老街茶馆')
   await top.getByRole('button', { name: '老街茶馆' }).click()
-  await expect(top.locator('.party')).toContainText('老街茶馆')
+  await expect(top.locator('.head-choice')).toContainText('老街茶馆')
   await phone.page.waitForTimeout(1500)
   await expect(boxes).toHaveCount(0)
 
