@@ -184,6 +184,22 @@ test('a price level and a category whose replies are lost are there once', async
   expect(added.filter((name) => name === '团购价' || name === '节日礼品')).toHaveLength(2)
 })
 
+test('opening stock can be typed as soon as the warehouses arrive in the open sheet', async ({ phone }) => {
+  const { page, top } = phone
+  phone.service.faults.add('/warehouse/list', { delay: 1500 })
+  await phone.openAs(OWNER, 'pages/goods/form')
+  await top.getByRole('button', { name: '库存', exact: true }).click()
+  await top.getByRole('button', { name: '初始库存' }).click()
+  const sheet = page.getByRole('dialog', { name: '初始库存' })
+  await expect(sheet).toContainText('加载中')
+  await sheet.getByLabel('总店的数量').fill('-5')
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toContainText('不是有效的数字')
+  await sheet.getByLabel('总店的数量').fill('5')
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(top.getByRole('button', { name: '初始库存' })).toContainText('合计 5')
+})
+
 test('opening stock by batch is booked where it was entered', async ({ phone }) => {
   const { page, top } = phone
   const dialog = (name: string) => page.getByRole('dialog', { name })
