@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
+  closePage,
   firePageEvent,
   goBack,
   holdBack,
@@ -133,6 +134,19 @@ test('back closes what lies over the page, then the page, then asks to leave', a
   expect(onLast).not.toHaveBeenCalled()
   pressBack(onLast)
   expect(onLast).toHaveBeenCalledOnce()
+})
+
+test('back in the moment in which a page closes by itself leaves the one below open', async () => {
+  await openUrl('/list')
+  await openUrl('/detail')
+  void closePage(topPage()!)
+  pressBack(vi.fn())
+  await goBack(0)
+  expect(routes()).toEqual(['home', 'list'])
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 500)
+  pressBack(vi.fn())
+  await vi.waitFor(() => expect(routes()).toEqual(['home']))
+  vi.restoreAllMocks()
 })
 
 test.each([

@@ -197,10 +197,17 @@ export function goBack(count = 1): Promise<boolean> {
   })
 }
 
+let closedItselfAt = -Infinity
+
 /** Closes this very page if it is still on top (a reply that comes late must not close another). */
 export async function closePage(page: Page): Promise<boolean> {
-  return topPage() === page ? goBack() : false
+  if (topPage() !== page) return false
+  closedItselfAt = Date.now()
+  return goBack()
 }
+
+/** A page has closed by itself just before the finger came down: its back was not meant for the one below. */
+export const isBackTooLate = (): boolean => Date.now() - closedItselfAt < 400
 
 /**
  * For a reply that opens something: waits while another page lies over this one, so that nothing comes up
@@ -260,6 +267,7 @@ export function holdBack(onBack: () => void, page?: Page): () => void {
 
 /** The phone's back key or the browser's back button. `onLast` runs when there is nothing to go back to. */
 export function pressBack(onLast: () => void) {
+  if (isBackTooLate()) return
   const guard = backGuards.findLast((held) => !held.page || held.page === topPage())
   if (guard) return guard.onBack()
   if (state.stack.length < 2 || topPage()?.settings.isQuit) return onLast()
