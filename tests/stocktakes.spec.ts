@@ -67,9 +67,9 @@ test('what was not found is counted 0, serials and batches too', async ({ phone 
   const { page, top, service } = phone
   const { books } = service
   await phone.openAs(OWNER, EDITOR)
-  await expect(top.locator('.place b')).not.toHaveText('请选择')
+  await expect(top.locator('.head-choice b')).not.toHaveText('请选择')
   const place = books.warehouses.all().find(({ name }) => name === '主仓库')!
-  await top.locator('.place').click()
+  await top.locator('.head-choice').click()
   await page.getByRole('option', { name: place.name }).click()
   const alone = goodsOf(phone).filter(({ skus }) => skus.length === 1)
   const inStock = ({ skus }: (typeof alone)[number]) => stockAt(phone, skus[0]!.id, place.id) > 2
@@ -164,7 +164,7 @@ test('goods are not left out of a count because their stock comes late', async (
   const { page, top, service } = phone
   const goods = goodsOf(phone).find((found) => isPlain(found) && found.skus.length === 1)!
   await phone.openAs(OWNER, EDITOR)
-  await expect(top.locator('.place b')).not.toHaveText('请选择')
+  await expect(top.locator('.head-choice b')).not.toHaveText('请选择')
   await page.getByRole('button', { name: '选择商品' }).click()
   service.faults.add('/query/stock/list', { status: 502 }, 2)
   await page.getByPlaceholder('名称/条形码/编号货号/简拼').fill(goods.name)
