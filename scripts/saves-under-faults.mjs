@@ -121,7 +121,11 @@ function random() {
 const pick = (list) => list[Math.floor(random() * list.length)]
 const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms))
 
-const vite = await createServer({ logLevel: 'error', server: { middlewareMode: true }, appType: 'custom' })
+const vite = await createServer({
+  logLevel: 'error',
+  server: { middlewareMode: true, ws: false },
+  appType: 'custom',
+})
 const { startServer } = await vite.ssrLoadModule('/service/http.ts')
 const browser = await chromium.launch({ executablePath: findChromium() })
 const counts = {}

@@ -15,6 +15,7 @@ import {
   setUpPages,
   switchTab,
   topPage,
+  whenOnTop,
   type Page,
   type PageSettings,
 } from './pages'
@@ -147,6 +148,25 @@ test('back in the moment in which a page closes by itself leaves the one below o
   pressBack(vi.fn())
   await vi.waitFor(() => expect(routes()).toEqual(['home']))
   vi.restoreAllMocks()
+})
+
+test('a page that is done closes itself, not the one that is just being opened over it', async () => {
+  await openUrl('/list')
+  const list = topPage()!
+  const opening = openUrl('/detail')
+  expect(await closePage(list)).toBe(false)
+  await opening
+  expect(routes()).toEqual(['home', 'list', 'detail'])
+  await goBack()
+
+  void openUrl('/detail')
+  const done = vi.fn()
+  const closing = whenOnTop(list).then((isOpen) => (done(), isOpen && closePage(list)))
+  await vi.waitFor(() => expect(routes()).toEqual(['home', 'list', 'detail']))
+  expect(done).not.toHaveBeenCalled()
+  await goBack()
+  expect(await closing).toBe(true)
+  expect(routes()).toEqual(['home'])
 })
 
 test.each([

@@ -185,44 +185,51 @@ export function switchTab(url: string): Promise<boolean> {
   })
 }
 
-/** Goes back by that many pages; the first page stays. */
-export function goBack(count = 1): Promise<boolean> {
-  return move('back', '', () => {
-    const left = Math.max(1, state.stack.length - count)
-    const closing = state.stack.slice(left)
-    if (!closing.length) return
-    close(closing)
-    state.stack = state.stack.slice(0, left)
-    if (!closing.every((page) => page.settings.dialogPage)) firePageEvent(topPage(), 'show')
-  })
+function closeTop(count: number) {
+  const left = Math.max(1, state.stack.length - count)
+  const closing = state.stack.slice(left)
+  if (!closing.length) return
+  close(closing)
+  state.stack = state.stack.slice(0, left)
+  if (!closing.every((page) => page.settings.dialogPage)) firePageEvent(topPage(), 'show')
 }
+
+/** Goes back by that many pages; the first page stays. */
+export const goBack = (count = 1): Promise<boolean> => move('back', '', () => closeTop(count))
 
 let closedItselfAt = -Infinity
 
-/** Closes this very page if it is still on top (a reply that comes late must not close another). */
+/** Closes this very page if it is still on top when its turn comes (a reply that comes late must not close another). */
 export async function closePage(page: Page): Promise<boolean> {
-  if (topPage() !== page) return false
-  closedItselfAt = Date.now()
-  return goBack()
+  if (topPage() === page) closedItselfAt = Date.now()
+  let isOnTop = false
+  await move('back', '', () => {
+    isOnTop = topPage() === page
+    closedItselfAt = isOnTop ? Date.now() : -Infinity
+    if (isOnTop) closeTop(1)
+  })
+  return isOnTop
+}
+
+/** Pages that are still on their way have come. */
+async function settled() {
+  for (let last; last !== moves;) await (last = moves)
 }
 
 /** A page has closed by itself just before the finger came down: its back was not meant for the one below. */
 export const isBackTooLate = (): boolean => Date.now() - closedItselfAt < 400
 
 /**
- * For a reply that opens something: waits while another page lies over this one, so that nothing comes up
- * there. False when the page was closed meanwhile, and with it what the user wanted.
+ * For a reply that opens something: waits while another page lies over this one, or is about to, so that
+ * nothing comes up there. False when the page was closed meanwhile, and with it what the user wanted.
  */
-export function whenOnTop(page: Page): Promise<boolean> {
-  const isOnTop = () => (topPage() === page ? true : mountedPages().includes(page) ? null : false)
-  return new Promise((resolve) => {
-    const now = isOnTop()
-    if (now !== null) return resolve(now)
-    const stop = watch(isOnTop, (later) => {
-      stop()
-      resolve(later === true)
-    })
-  })
+export async function whenOnTop(page: Page): Promise<boolean> {
+  for (;;) {
+    await settled()
+    if (topPage() === page) return true
+    if (!mountedPages().includes(page)) return false
+    await new Promise<void>((resolve) => watch(mountedPages, () => resolve(), { once: true }))
+  }
 }
 
 // --- What a page asks of the stack, called in its setup ---
