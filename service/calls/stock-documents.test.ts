@@ -142,6 +142,24 @@ test('assembly: parts out, the product in at their cost and the fee; taken apart
   expect([await shop.stock(cup), await balance()]).toEqual([[[20, 10, 200]], 0])
 })
 
+test('what is put together or taken apart by the box is booked by the piece', async () => {
+  const { cup, spoon, boxId, warehouseId, storeId, accountId, backId } = shop
+  const box = { warehouseId, unitId: boxId, qty: 1 }
+  const head = { ...spoon, ...box, storeId, accountId }
+  await post('assemble/add', { ...head, assemblyFee: 4, items: [{ ...cup, ...box, unitCost: 120 }] })
+  // 20 at 10 and 12 at 124 ÷ 12.
+  expect([await shop.stock(cup), await shop.stock(spoon)]).toEqual([[[8, 10, 80]], [[32, 10.13, 324]]])
+  await post('disassemble/add', { ...head, items: [{ ...cup, ...box, unitCost: 60 }] })
+  expect([await shop.stock(cup), (await shop.stock(spoon))[0]![0]]).toEqual([[[20, 7, 140]], 20])
+  // Who sends no pieces means those that the box holds.
+  const items = [{ ...cup, unitId: boxId, qty: 1 }]
+  await post('transfer/add', { fromWarehouseId: warehouseId, toWarehouseId: backId, items })
+  expect([await shop.stock(cup, warehouseId), await shop.stock(cup, backId)]).toEqual([
+    [[8, 7, 56]],
+    [[12, 7, 84]],
+  ])
+})
+
 test('a recipe tells what its units cost, and the newest of several is the goods’ own', async () => {
   const { cup, spoon } = shop
   const body = { ...cup, unitName: '个', qty: 10, items: [{ ...spoon, unitName: '箱', qty: 2 }] }

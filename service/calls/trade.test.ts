@@ -107,6 +107,9 @@ test('an order gives back what live returns have left of each line, batches and 
   // The order itself lists both returns and keeps its own amounts.
   const { returnOrders, actualAmount } = await view('sale-order', order.id)
   expect([returnOrders.map((entry: { isVoid: number }) => entry.isVoid), actualAmount]).toEqual([[0, 1], 378])
+  // Half of a box can come back by the piece.
+  await give([{ ...cup, quantity: 6, price: 8, orderItemId: (await left())[1]!.orderItemId }])
+  expect(await quantities()).toEqual([3, 0.5, 3, 1])
 })
 
 test('what comes back of an order is what was sold, whatever the package and the box hold by now', async () => {
@@ -273,6 +276,15 @@ test('what is sold below 0 is refused once it goes lower still', async () => {
   await expect(save('sale-order/edit', [{ ...cup, quantity: 24, price: 10 }], { id })).rejects.toThrow(
     '库存不足',
   )
+})
+
+test('what a sale came to is shared out over its goods to the cent', async () => {
+  const { cup, spoon, tea } = shop
+  const items = [cup, spoon, tea].map((goods) => ({ ...goods, quantity: 1, price: 5 }))
+  await save('sale-order/add', items, { discountType: 1, discountMoney: 5 })
+  const { list } = await shop.client.get('/tenant/analytics/sales/sales-stat/by-goods')
+  const amounts = list.map((row: { saleAmount: number }) => row.saleAmount)
+  expect(amounts.toSorted()).toEqual([3.33, 3.33, 3.34])
 })
 
 test('sales by goods add up to the summary less freight, with returns taken off and void ones left out', async () => {

@@ -7,7 +7,7 @@ import { createService, type Service } from '../index'
 import { addStoreWarehouse } from '../seed/beginning'
 import { saveGoods, savePackage } from '../trade/goods'
 import { saveTrade, voidTrade } from '../trade/save'
-import { saveSettlement, settleOne } from '../trade/settle'
+import { saveAccountTransfer, saveOther, saveSettlement, settleOne } from '../trade/settle'
 import { saveStockTransfer } from '../trade/stock-documents'
 import { advanceOf, balanceOf, debtOf, entriesOf, standing } from './money'
 import { saleOf } from './sales'
@@ -204,6 +204,30 @@ test('a deposit is money ahead until an order uses it', () => {
   ])
   voidTrade(books, 'salePreorder', preorder.id)
   expect(entriesOf(books).map(({ paid }) => paid)).toEqual([60, 60])
+})
+
+test('a void preorder gives back what no order has used of its deposit', () => {
+  const preorder = save('salePreorder', 2, 50, { depositPaid: 60 })
+  save('saleOrder', 1, 50, { sourceType: 2, sourceId: preorder.id, depositDeduct: 40 })
+  voidTrade(books, 'salePreorder', preorder.id)
+  const customer = party('customer')
+  expect([balanceOf(books, wallet()), advanceOf(books, customer.id), debtOf(books, customer)]).toEqual([
+    40, 0, 110,
+  ])
+})
+
+test('accounts: other money comes in or goes out and is owed by nobody; a transfer moves it', () => {
+  const bank = books.wallets.put({ ...books.wallets.all()[0]!, id: books.nextId(), opening: 100 }).id
+  const customerId = party('customer').id
+  const book = (kind: 'income' | 'expense', accountId: number, amount: number) =>
+    saveOther(books, kind, new Input({ customerId, items: [{ accountId, amount }] }), author())
+  const figures = () => [balanceOf(books, wallet()), balanceOf(books, bank), debtOf(books, party('customer'))]
+  book('income', wallet(), 30)
+  book('expense', bank, 12)
+  expect(figures()).toEqual([30, 88, 100])
+  const body = { fromAccountId: bank, toAccountId: wallet(), amount: 8 }
+  saveAccountTransfer(books, new Input(body), author())
+  expect(figures()).toEqual([38, 80, 100])
 })
 
 test('profit is what a sale leaves over its goods’ cost', () => {

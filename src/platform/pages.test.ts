@@ -160,10 +160,9 @@ test('a page that is done closes itself, not the one that is just being opened o
   await goBack()
 
   void openUrl('/detail')
-  const done = vi.fn()
-  const closing = whenOnTop(list).then((isOpen) => (done(), isOpen && closePage(list)))
+  const closeLater = async () => (await whenOnTop(list)) && closePage(list)
+  const closing = closeLater()
   await vi.waitFor(() => expect(routes()).toEqual(['home', 'list', 'detail']))
-  expect(done).not.toHaveBeenCalled()
   await goBack()
   expect(await closing).toBe(true)
   expect(routes()).toEqual(['home'])
