@@ -224,6 +224,11 @@ test('a return refunds its goods less freight; the first one takes the order’s
   expect(await give(10, { freight: -3, wipeAmount: 0.5, refundAmount: 12.5 })).toEqual([12.5, 0, 0, 2])
   // A small return after dear freight: the customer still owes.
   expect(await give(1, { freight: 4 })).toEqual([-3, 0, -3, 2])
+  // What the customer waives when he is paid comes off, too.
+  const made = await save('sale-return/add', [{ ...cup, quantity: 1, price: 10 }], { discountAmount: 10 })
+  const refund = { id: made.id, accountId, amount: 4, discount: 1 }
+  await shop.client.post(`${SALES}/sale-return/save-refund`, refund)
+  expect(await view('sale-return', made.id)).toMatchObject({ collectionDiscount: 1, debtAmount: 5 })
 })
 
 test.each([
