@@ -65,9 +65,21 @@ test('pulling down leaves a half-typed form alone; a turning wheel stops at what
   const done = sheet.getByRole('button', { name: '确定' })
   await expect(done).toBeInViewport({ ratio: 1 })
   const box = (await sheet.locator('.van-picker-column').first().boundingBox())!
-  await swipe(page, { x: box.x + 30, y: box.y + 60 }, { x: box.x + 30, y: box.y + 200 })
+  await swipe(page, { x: box.x + 30, y: box.y + 30 }, { x: box.x + 30, y: box.y + 220 }, 3)
+  const seen = page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const readYear = () => {
+          const frame = document.querySelector('.van-picker__frame')!.getBoundingClientRect()
+          const x = document.querySelector('.van-picker-column')!.getBoundingClientRect().left + 30
+          const under = document.elementsFromPoint(x, frame.top + frame.height / 2)
+          resolve(under.find((element) => element.matches('li'))!.textContent)
+        }
+        addEventListener('click', readYear, { capture: true, once: true })
+      }),
+  )
   await done.click()
-  await expect(birthday).toContainText('19')
+  await expect(birthday).toContainText(await seen)
 })
 
 test('after a new release, a page that can’t be loaded offers the new program', async ({ phone }) => {
