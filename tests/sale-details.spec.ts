@@ -69,6 +69,49 @@ test('what others collected meanwhile is not collected again', async ({ phone })
   await expect(top.locator('.document-head')).toContainText('已结清')
 })
 
+test('nothing is collected on an order that was voided or paid at another counter', async ({ phone }) => {
+  const { top } = phone
+  const path = '/tenant/sales/sales/sale-order'
+  for (const [call, more, told] of [
+    ['void', {}, '单据已作废'],
+    ['save-payment', { discount: 0, accountId: 0, salesmanId: 0 }, '本单已结清'],
+  ] as const) {
+    await openFrom(phone, '销售', '未收款')
+    await top.getByRole('button', { name: '收款', exact: true }).click()
+    const sheet = top.getByRole('dialog', { name: '收款' })
+    await expect(sheet.getByRole('radio').first()).toBeVisible()
+    const { id } = shownTrade(phone, await top.locator('.document-head small').innerText())
+    const actualAmount = Number((await top.locator('.leading').innerText()).replaceAll(/[^\d.]/g, ''))
+    await phone.sendElsewhere(`${path}/${call}`, { id, actualAmount, ...more })
+    await sheet.getByRole('button', { name: '确认收款' }).click()
+    await expect(phone.toast).toContainText(told)
+    await expect(sheet).toBeHidden()
+  }
+})
+
+for (const { of, list, path } of [
+  { of: '销售单', list: 'pages/sales/sale-order', path: '/tenant/sales/sales/sale-order' },
+  { of: '进货单', list: 'pages/purchase/order', path: '/tenant/purchase/purchase/purchase' },
+]) {
+  test(`no goods go back on a ${of} that was voided at another counter`, async ({ phone }) => {
+    const { top, service } = phone
+    await phone.openAs(OWNER, list)
+    const row = top.locator('.document', { hasText: /未[收付]款/ }).first()
+    const { id } = shownTrade(phone, await row.locator('small').innerText())
+    await row.click()
+    await top.getByRole('button', { name: '更多' }).click()
+    await top.getByRole('button', { name: '退货', exact: true }).click()
+    await expect(top.locator('.line-row').first()).toBeVisible()
+    await phone.sendElsewhere(`${path}/void`, { id })
+    const count = service.books.trades.all().length
+    await top.getByRole('button', { name: '保存' }).click()
+    await expect(phone.toast).toContainText('已作废，不能退货')
+    expect(service.books.trades.all()).toHaveLength(count)
+    await phone.back()
+    await expect(top.locator('.document-head')).toContainText('已作废')
+  })
+}
+
 test('an order with goods that came back is not voided, though the page was opened before', async ({
   phone,
 }) => {

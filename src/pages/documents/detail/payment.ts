@@ -113,6 +113,10 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     // Others may have booked since the sheet was opened.
     const booked = await fetchPayments(terms.of, document.id)
     if (!(await document.readAnew())) return null
+    if (!canPay.value) {
+      isOpen.value = false
+      return tell(document.shown?.isVoid ? '单据已作废' : '本单已结清')
+    }
     const late = checkPayment(money, debt.value, terms)
     if (late) return tell(late)
     return {

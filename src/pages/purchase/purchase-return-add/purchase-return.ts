@@ -78,17 +78,24 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
     pendingWarehouseFix: true,
   })
   const rateOf = (skuId: number, unitId: number) => findPoolSkuUnit(editor, skuId, unitId)?.rate ?? 1
-  const left = subtractReturned((order.items ?? []).filter(isOwnRow), returned, rateOf)
+  // Perhaps at another counter, after its page was opened here: its goods are out already.
+  const isVoid = order.isVoid === 1
+  const items = isVoid ? [] : (order.items ?? []).filter(isOwnRow)
+  const left = subtractReturned(items, returned, rateOf)
   const lines = joinBatchRows(left.map((item) => toEditedLine(editor, item)))
-  takeLines(editor, lines, '该进货单没有可退货的商品')
+  takeLines(editor, lines, isVoid ? '该进货单已作废' : '该进货单没有可退货的商品')
   return true
 }
 
-/** Another counter may have sent goods of this order back meanwhile: they would be refunded twice. */
+/** Another counter may have sent goods back or voided the order meanwhile: they would be refunded twice. */
 async function checkReturns({ kind, opened, returnsBefore }: Editor): Promise<boolean> {
   if (opened.by !== 'orderId') return true
   try {
-    const order = readDocument(await fetchPurchaseView(opened.id))
+    const order = readDocument(await fetchPurchaseView(opened.id, FRESH))
+    if (order?.isVoid === 1) {
+      showToast('该进货单已作废，不能退货', { duration: 3000 })
+      return false
+    }
     if (order && (await fetchReturnsOf(order)).length === returnsBefore) return true
     showToast('该进货单已有新的退货，请返回后重新退货', { duration: 3000 })
   } catch (error) {

@@ -100,8 +100,11 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   // Its goods go back to where they came from, whatever the store has today.
   if (editor.stores.some((store) => store.id === storeId)) selectStore(editor, storeId, false)
   const pictures = new Map(order.items?.map(({ id: itemId, image }) => [itemId, image]))
-  const lines = (left.items ?? []).flatMap((item) => toReturnedLine(item, pictures.get(item.orderItemId)))
-  takeLines(editor, lines, '该销售单没有可退的商品')
+  // Perhaps at another counter, after its page was opened here: its goods are back already.
+  const isVoid = order.isVoid === 1
+  const items = isVoid ? [] : (left.items ?? [])
+  const lines = items.flatMap((item) => toReturnedLine(item, pictures.get(item.orderItemId)))
+  takeLines(editor, lines, isVoid ? '该销售单已作废' : '该销售单没有可退的商品')
   return true
 }
 
@@ -129,12 +132,16 @@ function keepsFirst(editor: Editor, returns: number): boolean {
   return false
 }
 
-/** Another counter may have taken goods of this order back meanwhile: they would come into stock twice. */
+/** Another counter may have taken goods back or voided the order meanwhile: they would come into stock twice. */
 async function checkLeft(editor: Editor): Promise<boolean> {
   const { opened, lines, kind } = editor
   if (opened.by !== 'orderId') return true
   try {
     const order = readDocument(await fetchSaleOrderView(opened.id, FRESH))
+    if (order?.isVoid === 1) {
+      showToast('该销售单已作废，不能退货', { duration: 3000 })
+      return false
+    }
     if (order && !keepsFirst(editor, countReturns(order))) return false
     const left = await fetchReturnable(opened.id)
     for (const { returnable, orderItemId } of lines) {
