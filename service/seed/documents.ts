@@ -198,7 +198,8 @@ export function addDocuments(ground: SeedGround) {
   const withSerial = (entry: GoodsRecord, count: number) => ({
     ...line(entry, count, undefined),
     unitId: entry.unitId,
-    snList: sns(entry).slice(0, count),
+    // The first ones go back to the supplier.
+    snList: sns(entry).slice(3, 3 + count),
   })
   for (const [index, entry] of serials.entries()) orders.push(sell(20 - index, {}, [withSerial(entry, 3)]))
   const isPlain = (pack: PackageRecord) =>

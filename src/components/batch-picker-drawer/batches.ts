@@ -84,7 +84,7 @@ export function buildBatchRows(
       selectQty: 0,
       custom: 0,
     })
-    row.selectQty = taken.get(keyOf(row)) || (defaultFull ? stock : 0)
+    row.selectQty = taken.get(keyOf(row)) || (defaultFull ? Math.trunc(stock) : 0)
     taken.delete(keyOf(row))
     return row
   })

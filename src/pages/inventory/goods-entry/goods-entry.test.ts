@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { SkuRow, TransferItemRow } from '@/api/records'
 import { newCartLine, type ScanCartLine } from '@/pages/common/scan-hand-off'
-import { createStocktakeEntry, switchCountedWarehouse } from '../stocktake-add/stocktake'
+import { buildStocktake, createStocktakeEntry, switchCountedWarehouse } from '../stocktake-add/stocktake'
 import {
   buildTransfer,
   createTransferEntry,
@@ -10,6 +10,7 @@ import {
   switchFromWarehouse,
 } from '../transfer-add/transfer'
 import { applyBatchPick, applySnPick, startsFull } from './allocation'
+import { newHead } from './document'
 import type { GoodsEntry } from './entry'
 import { takeScanCartLines } from './picking'
 import { confirmSkuSheet, openSkuSheet, rowOfSku, setRowQty } from './sheet'
@@ -107,6 +108,15 @@ test('scanned units are converted: to those of the line, and to pieces in a coun
   const counted = entryAt(createStocktakeEntry(), { 1: 5 })
   scan(counted, { ...piece, qty: 0 }, { ...carton, qty: 2 })
   expect(counted.lines).toMatchObject([{ qty: 25, unitName: '个', bookStock: 5 }])
+})
+
+test('goods sold by weight are counted whole: what is offered is what is saved', () => {
+  const entry = entryAt(createStocktakeEntry(), { 1: 157.3 })
+  openSkuSheet(entry, '话梅', [sku(1)])
+  expect(entry.sheet.rows[0]!.qty).toBe(157)
+  const tenth = { skuId: 2, unitId: 3, unitName: '两', rate: 0.1 }
+  scan(entry, { skuId: 2 }, ...Array.from({ length: 10 }, () => tenth))
+  expect(buildStocktake(entry, newHead(), 0).items).toMatchObject([{ actualStock: 2 }])
 })
 
 test.each([

@@ -111,7 +111,7 @@ export const holdsAllocation = ({ snList, batches }: Pick<EntryLine, 'snList' | 
 export function clearRow(entry: GoodsEntry, row: SkuSheetRow) {
   row.snList = []
   row.batches = []
-  setRowQty(row, entry.rules.keepsZero ? (stockOf(entry, row.skuId) ?? 0) : 0)
+  setRowQty(row, entry.rules.startQty(stockOf(entry, row.skuId) ?? 0, false))
 }
 
 export function setRowSerials(entry: GoodsEntry, row: SkuSheetRow, serials: string[], before: number) {

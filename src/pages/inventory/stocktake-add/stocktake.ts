@@ -28,8 +28,11 @@ export type StocktakeEntry = GoodsEntry<StocktakeLine>
 
 // --- Lines ---
 
-/** The count as it stands in the box, whatever serials and batches there are. */
-const readLineQty = ({ qty }: StocktakeLine) => Math.trunc(qty)
+/**
+ * The count as it stands in the box, whatever serials and batches there are. Counts are whole; ten scanned tenths
+ * make one.
+ */
+export const readLineQty = ({ qty }: Pick<StocktakeLine, 'qty'>) => Math.trunc(Number(qty.toFixed(3)))
 
 /** Null until the books are known. */
 export const differenceOf = (line: StocktakeLine): number | null =>
@@ -119,7 +122,7 @@ export const stocktakeRules: EntryRules<StocktakeLine> = {
   stockName: '账面',
   keepsZero: true,
   readLineQty,
-  startQty: (stock) => stock,
+  startQty: (stock) => Math.trunc(stock),
   countSerials: (listed, before) => Math.max(before, listed),
   loadSerials,
   newLine: (entry, { sku: _, specText, isTouched: __, ...row }) => ({
