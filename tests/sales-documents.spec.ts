@@ -50,6 +50,24 @@ test.describe('the list of sales documents', () => {
     expect(returns.at(-1)!.has('customerId')).toBe(false)
   })
 
+  test('today is another day after midnight', async ({ phone }) => {
+    const { top, page } = phone
+    const orders = watchLists(phone, '/sale-order/list')
+    await page.clock.install({ time: new Date('2026-12-23T23:59:00+08:00') })
+    await phone.openAs(OWNER, 'pages/sales/sale-order')
+    await top.getByRole('button', { name: '筛选' }).click()
+    await top.getByRole('button', { name: '今日' }).click()
+    await top.getByRole('button', { name: '确定' }).click()
+    const day = (text: string) => String(Date.parse(`${text}T00:00:00+08:00`) / 1000)
+    await expect.poll(() => orders.at(-1)?.get('endDate')).toBe(day('2026-12-23'))
+    await page.clock.setSystemTime(new Date('2026-12-24T00:01:00+08:00'))
+    await top.getByRole('searchbox').fill('XS')
+    await expect.poll(() => orders.at(-1)?.get('keyword')).toBe('XS')
+    expect([orders.at(-1)!.get('startDate'), orders.at(-1)!.get('endDate')]).toEqual(
+      Array(2).fill(day('2026-12-24')),
+    )
+  })
+
   test('orders are invoiced together, once, though the reply was lost', async ({ phone }) => {
     const { top } = phone
     await phone.openAs(OWNER, 'pages/sales/sale-order')

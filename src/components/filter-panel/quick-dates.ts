@@ -55,3 +55,8 @@ export function quickDateRange(value: string, now = new Date()): [first: string,
       return [dayText(year, month, 1), today]
   }
 }
+
+/** Before a list is asked for: the program stays open past midnight, and "今日" is another day by then. */
+export function renewQuickDate(filter: DateFilter, now = new Date()) {
+  if (filter.quickDate) [filter.startDate, filter.endDate] = quickDateRange(filter.quickDate, now)
+}

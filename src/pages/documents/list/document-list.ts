@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { renewQuickDate } from '@/components/filter-panel/quick-dates'
 import { useListPage } from '@/components/list-page/list-page'
 import { usePagedList } from '@/components/paged-list/paged-list'
 import { showToast } from '@/platform/feedback'
@@ -38,7 +39,10 @@ export function useDocumentList({ tag, kinds, domains, always, pageSize, ...opti
   const list = usePagedList<DocumentRow>({
     tag,
     load(request) {
-      if (request.page === 1) asked = { ...filter.value }
+      if (request.page === 1) {
+        renewQuickDate(filter.value)
+        asked = { ...filter.value }
+      }
       return kind.value.load(request, asked)
     },
     // Who asks for void ones alone gets them all the same.

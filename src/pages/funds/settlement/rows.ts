@@ -1,5 +1,6 @@
 import type { MoneyDocQuery, Payment, Receipt } from '@/api/records'
 import type { FilterPanelValue } from '@/components/filter-panel/filter-panel.vue'
+import { renewQuickDate } from '@/components/filter-panel/quick-dates'
 import { usePagedList, type PageRequest } from '@/components/paged-list/paged-list'
 import { dayEndSeconds, dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
 import { formatMoneyText } from '@/utils/numbers'
@@ -70,6 +71,7 @@ export const useSettlementList = (now: () => { kind: SettlementKind; filter: Fil
     tag: 'receipts and payments',
     load(request) {
       const { kind, filter } = now()
+      if (request.page === 1) renewQuickDate(filter)
       return kind.fetchList(toQuery(kind, filter, request))
     },
     toRow: (document) => toRow(now().kind, document),
