@@ -1,8 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { DocLine, PurchaseOrder, PurchasePreorder, PurchaseReturn } from '@/api/records'
 import { hasParty } from '@/pages/sales/document-editor/editor-state'
+import { loadSkuPool } from '@/pages/sales/document-editor/lines'
 import { applyParty } from '@/pages/sales/document-editor/party'
 import { findPurchaseProblem } from '@/pages/sales/document-editor/purchase'
+import { findSaveProblem } from '@/pages/sales/document-editor/save'
+import {
+  chooseDrawerUnit,
+  confirmSkuDrawer,
+  openLineEditor,
+  setRowQty,
+} from '@/pages/sales/document-editor/sku-drawer'
 import { openEditor } from '@/pages/sales/document-editor/testing'
 import {
   applyDiscountedTotal,
@@ -114,6 +122,9 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
   ])
   expect([stockIn(books, tea.skuId, warehouseId), stockIn(books, watch.skuId, warehouseId)]).toEqual([26, 22])
   expect(debtOf(books, party)).toBe(196)
+  const preorder = await openEditor(client, purchasePreorderEditor, 'id', preorderId)
+  typePaid(preorder, 49)
+  expect(findSaveProblem(preorder)).toBe('订金不能少于已抵扣的 ¥ 50.00')
 
   // The batches are one line again, and the order's own serials are no strangers.
   const edited = await openEditor(client, purchaseOrderEditor, 'id', id)
@@ -152,6 +163,36 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
   ])
 })
 
+test('a box goes back piece by piece at its own price, unless its order was changed meanwhile', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { supplierId, storeId, warehouseId, boxId, cup } = shop
+  const order = {
+    ...{ supplierId, storeId },
+    items: [{ ...cup, unitId: boxId, warehouseId, price: 60, quantity: 1 }],
+  }
+  const { id } = await client.post(`${PURCHASE}/purchase/add`, order)
+  const give = async (quantity: number) => {
+    const editor = await openEditor(client, purchaseReturnEditor, 'orderId', id)
+    await loadSkuPool(editor)
+    openLineEditor(editor, editor.lines[0]!)
+    chooseDrawerUnit(editor, cup.unitId)
+    setRowQty(editor, editor.drawerRows[0]!, quantity)
+    await confirmSkuDrawer(editor)
+    return editor
+  }
+  const first = await give(5)
+  expect(first).toMatchObject({ goodsTotal: 25, lines: [{ price: 5, quantity: 5 }] })
+  await client.post(`${PURCHASE}/return/add`, { ...buildPurchaseReturn(first) })
+  const rest = await openEditor(client, purchaseReturnEditor, 'orderId', id)
+  expect(rest.lines).toMatchObject([{ unitId: cup.unitId, price: 5, quantity: 7 }])
+
+  const { beforeSend } = purchaseReturnEditor
+  expect(await beforeSend!(rest)).toBe(true)
+  await client.post(`${PURCHASE}/purchase/edit`, { ...order, id, items: [{ ...order.items[0], price: 48 }] })
+  expect(await beforeSend!(rest)).toBe(false)
+})
+
 test('goods that were sold are bought again at their purchase price', async () => {
   const shop = await smallShop()
   client = shop.client
@@ -178,7 +219,9 @@ test('what went back is found among the rows of an order, whatever its unit', ()
   const row = (fields: Partial<DocLine>) => ({ skuId: 1, unitId: 1, quantity: 10, ...fields }) as DocLine
   const rateOf = (_: number, unitId: number) => (unitId === 2 ? 12 : 1)
   const left = (rows: DocLine[], back: DocLine[]) =>
-    subtractReturned(rows, back, rateOf).map(({ quantity, unitId }) => [quantity, unitId])
+    subtractReturned(rows, back, rateOf, (_, quantity) => ({ quantity: Math.floor(quantity) })).map(
+      ({ quantity, unitId }) => [quantity, unitId],
+    )
   const both = [row({ unitId: 2, quantity: 2 }), row({ quantity: 5 })]
   expect(left(both, [row({ quantity: 3 })])).toEqual([
     [2, 2],

@@ -4,7 +4,7 @@ import { purchasePreorderSave } from '@/api/saves/trade-documents'
 import { joinBatchRows, type DocumentLine } from '@/pages/sales/document-editor/document-line'
 import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document-editor/editor-state'
-import { findOfferProblem } from '@/pages/sales/document-editor/offers'
+import { findDepositProblem, findOfferProblem, takeDeposit } from '@/pages/sales/document-editor/offers'
 import { buildPurchaseRows } from '@/pages/sales/document-editor/purchase'
 import { takeOffer } from '@/pages/sales/document-editor/sale-offers'
 import { readOwn, takeLines, toEditedLine } from '@/pages/sales/document-editor/source'
@@ -15,10 +15,10 @@ import { roundToCents } from '@/utils/numbers'
 async function loadPreorder(editor: Editor): Promise<boolean> {
   const saved = await readOwn<PurchasePreorder>(editor)
   if (!saved) return false
-  const { depositPaid = 0, receiveAccountId = 0, expectedDate = 0 } = saved
+  const { receiveAccountId = 0, expectedDate = 0 } = saved
   takeOffer(editor, saved)
+  takeDeposit(editor, saved)
   Object.assign(editor, {
-    paidValue: depositPaid,
     receiveAccountId,
     accountChosen: receiveAccountId > 0,
     expectedDate,
@@ -72,5 +72,6 @@ export const purchasePreorderEditor: EditorSetup<PurchasePreorderBody> = {
   fetchOwn: fetchPurchasePreorderView,
   saveKind: purchasePreorderSave,
   findLineProblem: findOfferProblem('预订'),
+  findProblem: findDepositProblem,
   buildData: buildPurchasePreorder,
 }

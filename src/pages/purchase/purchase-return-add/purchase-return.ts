@@ -1,12 +1,12 @@
 import { readDocument } from '@/api/documents'
 import { fetchPurchaseReturnView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
-import type { PurchaseReturn, PurchaseReturnBody } from '@/api/records'
+import type { PurchaseOrder, PurchaseReturn, PurchaseReturnBody } from '@/api/records'
 import { purchaseReturnSave } from '@/api/saves/trade-documents'
 import { isOwnRow, joinBatchRows } from '@/pages/sales/document-editor/document-line'
 import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
 import type { Editor, EditorSetup } from '@/pages/sales/document-editor/editor-state'
 import { fetchSkus } from '@/pages/sales/document-editor/lines'
-import { findPoolSkuUnit } from '@/pages/sales/document-editor/prices'
+import { countLeft, findPoolSkuUnit } from '@/pages/sales/document-editor/prices'
 import {
   buildPurchase,
   findPurchaseProblem,
@@ -14,6 +14,7 @@ import {
   takePurchaseLines,
 } from '@/pages/sales/document-editor/purchase'
 import {
+  describe,
   readOwn,
   readSource,
   takeDiscount,
@@ -52,6 +53,13 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
 const linkOrder = (editor: Editor, sourceId: number, sourceNo: string) =>
   Object.assign(editor, { sourceType: FROM_ORDER, sourceId, sourceNo })
 
+/** The goods and money of an order, and what has gone back of them. */
+const describeOrder = (order: PurchaseOrder, returns: readonly PurchaseReturn[]) => {
+  const { items, totalAmount, discountAmount, freight, wipeAmount } = order
+  const back = returns.map(({ id, discountAmount: refunded }) => [id, refunded])
+  return describe({ items, totalAmount, discountAmount, freight, wipeAmount, back })
+}
+
 /** What is left of an order can go back, with its share of what was paid for it. */
 async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   const failed = '原进货单数据加载失败'
@@ -70,7 +78,7 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   // What was added or let off once goes back once, with the first return.
   const isFirst = !returned.length
   Object.assign(editor, {
-    returnsBefore: returns.length,
+    sourceReadAs: describeOrder(order, returns),
     remark,
     freightValue: isFirst && freight ? -freight : 0,
     wipeAmountValue: isFirst ? wipeAmount : 0,
@@ -81,14 +89,17 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   // Perhaps at another counter, after its page was opened here: its goods are out already.
   const isVoid = order.isVoid === 1
   const items = isVoid ? [] : (order.items ?? []).filter(isOwnRow)
-  const left = subtractReturned(items, returned, rateOf)
+  const left = subtractReturned(items, returned, rateOf, (row, quantity) => {
+    const { part, ...counted } = countLeft(editor, row, quantity)
+    return part === 1 ? counted : { ...counted, goodsCode: '', goodsBarcode: '' }
+  })
   const lines = joinBatchRows(left.map((item) => toEditedLine(editor, item)))
   takeLines(editor, lines, isVoid ? '该进货单已作废' : '该进货单没有可退货的商品')
   return true
 }
 
-/** Another counter may have sent goods back or voided the order meanwhile: they would be refunded twice. */
-async function checkReturns({ kind, opened, returnsBefore }: Editor): Promise<boolean> {
+/** Another counter may have sent goods back, changed or voided the order meanwhile: they would be refunded twice. */
+async function checkOrder({ kind, opened, sourceReadAs }: Editor): Promise<boolean> {
   if (opened.by !== 'orderId') return true
   try {
     const order = readDocument(await fetchPurchaseView(opened.id, FRESH))
@@ -96,8 +107,8 @@ async function checkReturns({ kind, opened, returnsBefore }: Editor): Promise<bo
       showToast('该进货单已作废，不能退货', { duration: 3000 })
       return false
     }
-    if (order && (await fetchReturnsOf(order)).length === returnsBefore) return true
-    showToast('该进货单已有新的退货，请返回后重新退货', { duration: 3000 })
+    if (order && describeOrder(order, await fetchReturnsOf(order)) === sourceReadAs) return true
+    showToast('该进货单已有变动，请返回后重新退货', { duration: 3000 })
   } catch (error) {
     console.warn(`[${kind.tag} returns]`, error)
   }
@@ -118,6 +129,6 @@ export const purchaseReturnEditor: EditorSetup<PurchaseReturnBody> = {
   fetchOwn: fetchPurchaseReturnView,
   saveKind: purchaseReturnSave,
   findLineProblem: (line) => findPurchaseProblem(line, '出库'),
-  beforeSend: checkReturns,
+  beforeSend: checkOrder,
   buildData: buildPurchaseReturn,
 }

@@ -23,6 +23,7 @@ export function subtractReturned(
   rows: readonly DocLine[],
   returned: readonly DocLine[],
   rateOf: (skuId: number, unitId: number) => number,
+  countLeft: (row: DocLine, left: number) => Pick<DocLine, 'quantity'> & Partial<DocLine>,
 ): DocLine[] {
   const gone = new Set(returned.flatMap(({ snList = [] }) => snList))
   const left = rows.map((row) => ({ row, rate: rateOf(row.skuId, row.unitId), taken: 0 }))
@@ -39,11 +40,12 @@ export function subtractReturned(
   }
   return left.flatMap(({ row, rate, taken }) => {
     if (!taken) return [row]
-    const quantity = Math.floor(row.quantity - taken / rate)
+    const counted = countLeft(row, row.quantity - taken / rate)
+    const { quantity } = counted
     const serials = row.snList?.filter((serial) => !gone.has(serial)) ?? []
     // Others of the same goods went back: which of these are still meant is for the user to say.
     const snList = serials.length === quantity ? serials : []
     const batches = row.batches?.length === 1 ? [{ ...row.batches[0]!, quantity }] : row.batches
-    return quantity > 0 ? [{ ...row, quantity, snList, batches }] : []
+    return quantity > 0 ? [{ ...row, ...counted, snList, batches }] : []
   })
 }

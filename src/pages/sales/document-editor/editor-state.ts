@@ -103,6 +103,8 @@ const newDocument = () => ({
   /** What of a preorder's deposit comes off, and what there is of it. */
   depositDeductValue: 0,
   availableDeposit: 0,
+  /** Of a preorder that is edited: what orders have taken off its deposit. */
+  usedDeposit: 0,
   paidValue: 0,
   /** By the user, or by a document: it follows the due amount no more. */
   paidTyped: false,
@@ -127,6 +129,8 @@ const newDocument = () => ({
   transferredBefore: {} as Record<number, number>,
   /** How the document that is edited stood in the service when it was read. */
   readAs: '',
+  /** How the document that it is made from stood there. */
+  sourceReadAs: '',
   /** Of a return: how many there were of its order when that was read. */
   returnsBefore: 0,
   /** What the document had moved when it was opened. */

@@ -1,4 +1,19 @@
+import type { SalePreorder } from '@/api/records'
+import { formatNumber, roundToCents } from '@/utils/numbers'
 import { sumBatches, type DocumentLine } from './document-line'
+import { isEditing, type Editor } from './editor-state'
+
+type Deposit = Partial<Pick<SalePreorder, 'depositPaid' | 'depositAvailable'>>
+
+/** The deposit of a saved preorder. On a copy nothing of it is used yet. */
+export function takeDeposit(editor: Editor, { depositPaid = 0, depositAvailable = depositPaid }: Deposit) {
+  editor.paidValue = depositPaid
+  editor.usedDeposit = isEditing(editor) ? roundToCents(depositPaid - depositAvailable) : 0
+}
+
+/** What orders have taken off it can't be given back. */
+export const findDepositProblem = ({ paidDisplay, usedDeposit }: Editor): string =>
+  paidDisplay < usedDeposit ? `订金不能少于已抵扣的 ¥ ${formatNumber(usedDeposit, 2)}` : ''
 
 /** Offers need serials and batches only where somebody has chosen them. `noun` names the quantity. */
 export const findOfferProblem =

@@ -7,6 +7,7 @@ import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from '.
 import type { Editor } from './editor-state'
 import { countIn } from './prices'
 import {
+  describe,
   readSource,
   takeDate,
   takeDiscount,
@@ -69,6 +70,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   takeStore(editor, preorder.storeId)
   const { billNo: sourceNo = '', remark = '', depositAvailable = 0 } = preorder
   Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
+  editor.sourceReadAs = describe(preorder)
   editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
   if (!takeLines(editor, joinBatchRows(lines), isVoid ? '该预订单已作废' : done)) return true
   const { goodsTotal: goods, discountMoneyValue: money } = editor
@@ -79,23 +81,18 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   return true
 }
 
-/** Others may have taken from it meanwhile: its goods and its deposit would be handed over twice. */
+/** Others may have taken from it or changed it meanwhile: goods and deposit would be handed over that it hasn't. */
 export async function checkPreorder(editor: Editor, view: ViewPreorder): Promise<boolean> {
-  const { opened, booked, sourceId, transferredBefore } = editor
+  const { opened, booked, sourceId, sourceReadAs } = editor
   if (opened.by !== 'preorderId' || Object.keys(booked).length) return true
   try {
     const preorder = await readPreorder(view, sourceId)
-    const isAsBefore =
-      preorder?.status !== 0 &&
-      preorder?.items.every(({ id, transferredQuantity = 0 }) => {
-        return transferredQuantity === (transferredBefore[id] ?? transferredQuantity)
-      })
-    if (!isAsBefore) showToast('该预订单已有变动，请返回后重新转单', { duration: 3000 })
-    return !!isAsBefore
+    if (preorder && describe(preorder) === sourceReadAs) return true
+    showToast('该预订单已有变动，请返回后重新转单', { duration: 3000 })
   } catch (error) {
     console.warn(`[${editor.kind.tag} preorder]`, error)
-    return false
   }
+  return false
 }
 
 type Origin = Pick<SaleOrder, 'sourceType' | 'sourceId' | 'sourceNo' | 'depositDeduct'>

@@ -1,5 +1,7 @@
 import type { PricedUnit, PriceLevel, SkuRow, TierPrices } from '@/api/records'
+import { roundToCents } from '@/utils/numbers'
 import { findRetailLevel, tierPriceAt } from '@/utils/price-levels'
+import { sortUnitsByRate } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
 
@@ -56,6 +58,34 @@ export function countIn(
 ): number {
   const wanted = unitId === wantedId ? undefined : findPoolSkuUnit(editor, skuId, wantedId)
   return wanted ? Number(((quantity * rate) / (wanted.rate || 1)).toFixed(3)) : quantity
+}
+
+type Counted = Pick<DocumentLine, 'skuId' | 'unitId' | 'unitName'>
+
+/** Parts of a box don't add up exactly. */
+const NOISE = 0.0001
+const isWhole = (quantity: number, noise = NOISE) => Math.abs(quantity - Math.round(quantity)) <= noise
+
+/** So much, in the largest unit in which it is a whole number. `part` is what that is of the goods' own unit. */
+export function countWhole(editor: Editor, { skuId, unitId, unitName }: Counted, quantity: number) {
+  const { rate: ownRate = 1 } = findPoolSkuUnit(editor, skuId, unitId) ?? {}
+  const smaller = sortUnitsByRate(findPoolSku(editor, skuId)?.units ?? []).toReversed()
+  for (const { unitId: id = 0, unitName: name = '', rate = 1 } of isWhole(quantity) ? [] : smaller) {
+    const part = rate / ownRate
+    if (part < 1 && isWhole(quantity / part, NOISE / part)) {
+      return { unitId: id, unitName: name, quantity: Math.round(quantity / part), part }
+    }
+  }
+  return { unitId, unitName, quantity: Math.floor(quantity + NOISE), part: 1 }
+}
+
+/** What can still go back of goods: whole boxes, and what is less than one by the piece. */
+export function countLeft(editor: Editor, goods: Counted & { price: number }, left: number) {
+  const { unitId, unitName, price } = goods
+  const whole = Math.floor(left + NOISE)
+  if (whole > 0) return { unitId, unitName, price, quantity: whole, part: 1 }
+  const pieces = countWhole(editor, goods, left)
+  return { ...pieces, price: roundToCents(price * pieces.part) }
 }
 
 /** Whether a typed price is another than the usual one. */

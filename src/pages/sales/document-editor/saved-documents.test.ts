@@ -12,6 +12,7 @@ import { loadSkuPool, removeLine } from './lines'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { checkUnchanged } from './source'
 import { openEditor } from './testing'
+import { refreshTotals } from './totals'
 
 const SALES = '/tenant/sales/sales'
 let client: Client
@@ -109,8 +110,13 @@ test('a return keeps its part of what was paid for the order, and what was refun
 
   const other = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
   expect(await other.kind.beforeSend!(other)).toBe(true)
+  // What is let off as its money comes in is less to refund.
+  const payment = { id: orderId, accountId: 0, actualAmount: 1, discount: 2 }
+  await client.post(`${SALES}/sale-order/save-payment`, payment)
+  expect(await other.kind.beforeSend!(other)).toBe(false)
+  expect(other).toMatchObject({ collectionDiscount: 2, receivable: order.actualAmount - 2 })
   const part = await give((editor) => removeLine(editor, editor.lines[0]!))
-  expect(part).toMatchObject({ discountAmount: 27.69, freight: -5, wipeAmount: 0.5, receivableAmount: 32.19 })
+  expect(part).toMatchObject({ discountAmount: 27.69, freight: -5, wipeAmount: 0.5, receivableAmount: 30.19 })
   // Begun at another counter before that one was saved: freight goes back once.
   expect(await other.kind.beforeSend!(other)).toBe(false)
   expect(other).toMatchObject({ freightValue: 0, wipeAmountValue: 0 })
@@ -147,11 +153,16 @@ test('a box is given back by the piece, for what it was sold at, and no more tha
   await confirmSkuDrawer(editor)
   expect(editor.lines).toMatchObject([{ unitId: piece!.unitId, quantity: box!.rate }])
 
-  // Another counter takes it back first.
+  // Another counter takes some of it back first: the others are no whole box any more.
   const { beforeSend, buildData } = editor.kind
   expect(await beforeSend!(editor)).toBe(true)
+  editor.lines[0]!.quantity = 2
+  refreshTotals(editor)
   await client.post(`${SALES}/sale-return/add`, buildData(editor) as Body)
+  editor.lines[0]!.quantity = box!.rate
   expect(await beforeSend!(editor)).toBe(false)
+  const rest = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
+  expect(rest.lines).toMatchObject([{ unitId: piece!.unitId, quantity: box!.rate - 2, price: row!.price }])
 })
 
 test('a supplier who buys stays one from the quote to the order', async () => {
@@ -172,6 +183,14 @@ test('a supplier who buys stays one from the quote to the order', async () => {
   const transferItems = [{ itemId: order.lines[0]!.poItems[0]!.itemId, quantity: 1 }]
   await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems })
   expect(await beforeSend!(order)).toBe(false)
+
+  // Or takes its deposit back.
+  const edited = await openEditor(client, editors.salePreorder.setup, 'id', id)
+  const late = await openEditor(client, saleOrderEditor, 'preorderId', id)
+  edited.paidValue = 30
+  refreshTotals(edited)
+  await client.post(`${SALES}/preorder/edit`, edited.kind.buildData(edited) as Body)
+  expect(await beforeSend!(late)).toBe(false)
   await client.post(`${SALES}/preorder/status`, { id, status: 0 })
   expect((await openEditor(client, saleOrderEditor, 'preorderId', id)).lines).toEqual([])
   expect(showToast).toHaveBeenLastCalledWith('该预订单已作废')

@@ -255,8 +255,8 @@ function touch(editor: Editor, row: SkuDrawerRow) {
 function setRowUnit(editor: Editor, row: SkuDrawerRow) {
   const unit = findPoolSkuUnit(editor, row.skuId, editor.drawerUnitId)
   if (!unit || unit.unitId === row.unit.unitId) return
-  // What was sold goes back at its own price, not at today's.
-  const isReturned = !!row.line?.returnable
+  // What was traded goes back at its own price, not at today's.
+  const isReturned = editor.opened.by === 'orderId' && !!row.line?.priceEdited
   const sold = (row.price * (unit.rate ?? 1)) / (row.unit.rate ?? 1)
   row.price = isReturned ? roundToCents(sold) : getReferencePrice(editor, unit)
   row.priceEdited = isReturned

@@ -53,7 +53,8 @@ const FRESH = { fresh: true }
 
 /** Names and pictures are told from elsewhere; an edit leaves the flags alone. */
 const isForeign = (key: string) => /(Name|Image|Status)$|^(image|goodsCode|goodsBarcode)$/.test(key)
-const describe = (saved: object) =>
+/** How a document stands in the service, to be compared with how it stands later. */
+export const describe = (saved: object) =>
   JSON.stringify(saved, (key, value: unknown) => (isForeign(key) ? undefined : value))
 
 /** The saved document that the editor was opened for, to be changed or copied. */

@@ -5,7 +5,7 @@ import { salePreorderSave } from '@/api/saves/trade-documents'
 import { isOwnRow } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
 import type { Editor, EditorSetup } from '../document-editor/editor-state'
-import { findOfferProblem } from '../document-editor/offers'
+import { findDepositProblem, findOfferProblem, takeDeposit } from '../document-editor/offers'
 import { buildOffer, takeOffer, takeWholeOffer } from '../document-editor/sale-offers'
 import { readOwn, readSource, takeAccount, takeLines, toLine } from '../document-editor/source'
 
@@ -20,7 +20,7 @@ async function loadPreorder(editor: Editor): Promise<boolean> {
   if (!saved) return false
   const { depositPaid = 0, receiveAccountId = 0 } = saved
   const lines = takeWholeOffer(editor, saved)
-  editor.paidValue = depositPaid
+  takeDeposit(editor, saved)
   takeAccount(editor, receiveAccountId, depositPaid)
   takeLines(editor, lines, editor.kind.texts.nothingToEdit)
   return true
@@ -57,5 +57,6 @@ export const salePreorderEditor: EditorSetup<SalePreorderBody> = {
   fetchOwn: fetchSalePreorderView,
   saveKind: salePreorderSave,
   findLineProblem: findOfferProblem('预订'),
+  findProblem: findDepositProblem,
   buildData: buildSalePreorder,
 }

@@ -14,6 +14,8 @@ import { stampSecond } from '@/utils/saves/second'
 import { isOwnRow, lineFromItem, type DocumentLine } from '../document-editor/document-line'
 import { editorKinds } from '../document-editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
+import { fetchSkus } from '../document-editor/lines'
+import { countLeft, countWhole } from '../document-editor/prices'
 import { buildLineBody, partyBody } from '../document-editor/sale-body'
 import { exceedsOrder } from '../document-editor/sku-drawer'
 import {
@@ -99,37 +101,56 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   takeDiscount(editor, order)
   // Its goods go back to where they came from, whatever the store has today.
   if (editor.stores.some((store) => store.id === storeId)) selectStore(editor, storeId, false)
+  const isParted = left.items?.some(({ availableQuantity }) => !Number.isInteger(availableQuantity))
+  if (isParted && !(await readSource('原单可退明细加载失败', () => fetchSkus(editor)))) return false
   const pictures = new Map(order.items?.map(({ id: itemId, image }) => [itemId, image]))
   // Perhaps at another counter, after its page was opened here: its goods are back already.
   const isVoid = order.isVoid === 1
   const items = isVoid ? [] : (left.items ?? [])
-  const lines = items.flatMap((item) => toReturnedLine(item, pictures.get(item.orderItemId)))
+  const lines = items.flatMap((item) => toReturnedLine(editor, item, pictures.get(item.orderItemId)))
   takeLines(editor, lines, isVoid ? '该销售单已作废' : '该销售单没有可退的商品')
   return true
 }
 
-/** What is left tells no picture: the order has it. */
-function toReturnedLine(item: ReturnableLine, image = ''): DocumentLine[] {
-  const quantity = Math.floor(item.availableQuantity)
-  if (quantity <= 0) return []
-  const { unitId, goodsUnit: unitName, unitPrice: price, orderItemId } = item
-  const batches = (item.batches ?? [])
-    .map((batch) => ({ ...batch, quantity: Math.floor(batch.availableQty) }))
-    .filter((batch) => batch.quantity > 0)
-  const warehouseId = item.warehouseId || batches.find((batch) => batch.warehouseId > 0)?.warehouseId || 0
-  const line = lineFromItem({ ...item, image, price, unitName, warehouseId, batches }, quantity, false)
-  return [{ ...line, orderItemId, returnable: { quantity, unitId, unitName } }]
+const countReturnable = (editor: Editor, item: ReturnableLine): DocumentLine['returnable'] => {
+  const { skuId, unitId, goodsUnit: unitName } = item
+  return countWhole(editor, { skuId, unitId, unitName }, item.availableQuantity)
 }
 
-/** What goes back with the first return alone may have gone with another one: the user sees the new sum first. */
-function keepsFirst(editor: Editor, returns: number): boolean {
+/** What is left tells no picture: the order has it. */
+function toReturnedLine(editor: Editor, item: ReturnableLine, image = ''): DocumentLine[] {
+  const { skuId, goodsUnit, unitPrice, orderItemId, availableQuantity } = item
+  const goods = { skuId, unitId: item.unitId, unitName: goodsUnit, price: unitPrice }
+  const { quantity, part, ...unit } = countLeft(editor, goods, availableQuantity)
+  if (quantity <= 0) return []
+  const batches = (item.batches ?? [])
+    .map((batch) => ({ ...batch, quantity: Math.floor(batch.availableQty / part + 0.01) }))
+    .filter((batch) => batch.quantity > 0)
+  const warehouseId = item.warehouseId || batches.find((batch) => batch.warehouseId > 0)?.warehouseId || 0
+  const line = lineFromItem({ ...item, ...unit, image, warehouseId, batches }, quantity, false)
+  return [{ ...line, orderItemId, returnable: countReturnable(editor, item) }]
+}
+
+/**
+ * What goes back with the first return alone may have gone with another one, or more of it was let off as money came
+ * in: the user sees the new sum first.
+ */
+function keepsFirst(editor: Editor, order: SaleOrder): boolean {
   const { returnsBefore, freightValue, wipeAmountValue, collectionDiscount } = editor
+  const returns = countReturns(order)
+  const tellNewSum = (why: string) => {
+    refreshTotals(editor)
+    showToast(`${why}，请核对金额后再保存`, { duration: 3000 })
+    return false
+  }
   editor.returnsBefore = returns
+  if (!returns && (order.collectionDiscount ?? 0) !== collectionDiscount) {
+    editor.collectionDiscount = order.collectionDiscount ?? 0
+    return tellNewSum('该单的收款优惠已有变动')
+  }
   if (returnsBefore || !returns || !(freightValue || wipeAmountValue || collectionDiscount)) return true
   Object.assign(editor, { freightValue: 0, wipeOn: false, wipeAmountValue: 0, collectionDiscount: 0 })
-  refreshTotals(editor)
-  showToast('该单刚有另一次退货，运费和优惠已随它结清，请核对金额后再保存', { duration: 3000 })
-  return false
+  return tellNewSum('该单刚有另一次退货，运费和优惠已随它结清')
 }
 
 /** Another counter may have taken goods back or voided the order meanwhile: they would come into stock twice. */
@@ -142,11 +163,13 @@ async function checkLeft(editor: Editor): Promise<boolean> {
       showToast('该销售单已作废，不能退货', { duration: 3000 })
       return false
     }
-    if (order && !keepsFirst(editor, countReturns(order))) return false
+    if (order && !keepsFirst(editor, order)) return false
     const left = await fetchReturnable(opened.id)
-    for (const { returnable, orderItemId } of lines) {
-      const item = left?.items.find((other) => other.orderItemId === orderItemId)
-      if (returnable) returnable.quantity = Math.floor(item?.availableQuantity ?? 0)
+    for (const line of lines) {
+      const item = left?.items.find(({ orderItemId }) => orderItemId === line.orderItemId)
+      if (line.returnable) {
+        line.returnable = item ? countReturnable(editor, item) : { ...line.returnable, quantity: 0 }
+      }
     }
   } catch (error) {
     console.warn(`[${kind.tag} returnable]`, error)
