@@ -1,8 +1,11 @@
 import type { SaveNotice } from '@/utils/saves/saves'
 
-/** A long name must not push out what became of it. */
+/** A long name must not push out what became of it. The number of a document has half as wide characters. */
 const MOST_OF_NAME = 14
-const shorten = (name: string) => (name.length > MOST_OF_NAME ? `${name.slice(0, MOST_OF_NAME - 1)}…` : name)
+function shorten(name: string) {
+  const most = /^[\w-]+$/.test(name) ? 2 * MOST_OF_NAME : MOST_OF_NAME
+  return name.length > most ? `${name.slice(0, most - 1)}…` : name
+}
 
 /** What a save's notice says, and what its buttons are called. `isOpen` tells that its form still is. */
 export function describeNotice(
