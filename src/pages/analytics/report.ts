@@ -39,13 +39,13 @@ interface ReportOptions<Item, Row, Reply> extends Pick<PagedListOptions<Item, Ro
 export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Item, Row, Reply>) {
   const place = ref(1)
   const asked = shallowRef(reportPeriodRange(place.value))
-  /** Worked out for each question: the program stays open past midnight. */
+  /** Worked out for each question, not for its further pages: the program stays open past midnight. */
   const range = () => (asked.value = reportPeriodRange(place.value))
   const list = usePagedList<Item, Row, Reply>({
     tag: options.tag,
     key: options.key,
     load({ page, pageSize, keyword }) {
-      const [dateFrom, dateTo] = range()
+      const [dateFrom, dateTo] = page === 1 ? range() : asked.value
       return options.load({ dateFrom, dateTo, page, pageSize }, keyword)
     },
     toRow: (item) => options.toRow(item),
