@@ -138,6 +138,25 @@ test('an order with goods that came back is not voided, though the page was open
   await expect(top).toContainText('退货明细')
 })
 
+test('a remark that was written at another counter is not replaced unread', async ({ phone }) => {
+  const { top } = phone
+  await openFrom(phone, '销售', '未收款')
+  const order = shownTrade(phone, await top.locator('.document-head small').innerText())
+  await top.getByRole('button', { name: /备注/ }).click()
+  const sheet = top.getByRole('dialog', { name: '修改备注' })
+  await sheet.getByRole('textbox').fill('周五送货')
+  await phone.sendElsewhere('/tenant/sales/sales/sale-order/update-remark', {
+    ...{ id: order.id, remark: '已付押金 200' },
+  })
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toContainText('已付押金 200')
+  expect(order.remark).toBe('已付押金 200')
+  await sheet.getByRole('textbox').fill('已付押金 200，周五送货')
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect(sheet).toBeHidden()
+  expect(order.remark).toBe('已付押金 200，周五送货')
+})
+
 test('a picture joins those that others added, and a void order keeps its own', async ({ phone }) => {
   const { top, page } = phone
   await openFrom(phone, '销售', '未收款')

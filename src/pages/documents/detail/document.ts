@@ -101,8 +101,22 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
       'success',
     )
 
+  /** What somebody else wrote meanwhile is read here before it is replaced. */
   const setRemark = (text: string, done = '已保存') =>
-    change(() => ({ call: 'update-remark', id, remark: text.trim() }), done, 'success')
+    change(
+      async () => {
+        const before = shown.value?.remark
+        if (!(await readAnew())) return null
+        const now = shown.value?.remark
+        if (now !== before) {
+          showToast(`备注刚在别处改为“${now}”，再次保存将替换它`, { duration: 3000 })
+          return null
+        }
+        return { call: 'update-remark', id, remark: text.trim() }
+      },
+      done,
+      'success',
+    )
 
   /** The service replaces the whole list: what others added meanwhile stays in it. */
   const setPictures = (pictures: string[], mostly: number) => {
