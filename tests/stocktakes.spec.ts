@@ -197,3 +197,30 @@ test('a count that somebody else has confirmed meanwhile offers nothing more', a
   await expect(top.locator('.state-mark')).toContainText('已完成')
   await expect(top.getByRole('button', { name: '确认盘点' })).toHaveCount(0)
 })
+
+test('two people count into one document', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { stocktakes } = service.books
+  const { id, date, warehouseId, items } = stocktakes.all().find(({ status, isVoid }) => !status && !isVoid)!
+  const [first, ...others] = items
+  await phone.openAs(OWNER)
+  await phone.openWith(`${EDITOR}?id=${id}`)
+  await top.locator('.number-box').first().fill('77')
+  const there = goodsOf(phone).find(
+    (goods) => isPlain(goods) && !items.some(({ goodsId }) => goodsId === goods.id),
+  )!
+  const kept = items.map((item) => ({
+    ...item,
+    batches: item.batches.map((batch) => ({ ...batch, actualQty: batch.qty })),
+  }))
+  const added = { skuId: there.skus[0]!.id, actualStock: 3 }
+  const body = { id, bizDate: date, warehouseId, items: [...kept, added] }
+  await phone.sendElsewhere('/tenant/inventory/stock/check/edit', body)
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/inventory/stocktake')
+  expect(stocktakes.live(id)!.items.map(({ skuId, actualStock }) => [skuId, actualStock])).toEqual([
+    [first!.skuId, 77],
+    ...others.map(({ skuId, actualStock }) => [skuId, actualStock]),
+    [added.skuId, 3],
+  ])
+})

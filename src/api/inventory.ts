@@ -141,11 +141,11 @@ export const fetchTransferList = (query: StockDocQuery) =>
 export const fetchStockCheckList = (query: StockDocQuery) =>
   get<PagedList<StocktakeRow> | null>('/tenant/inventory/stock/check/list', query)
 
-export const fetchTransferView = (id: number) =>
-  get<StockTransfer | null>('/tenant/inventory/stock/transfer/view', { id })
+export const fetchTransferView = (id: number, extra?: Extra) =>
+  get<StockTransfer | null>('/tenant/inventory/stock/transfer/view', { id }, extra)
 
-export const fetchStockCheckView = (id: number) =>
-  get<Stocktake | null>('/tenant/inventory/stock/check/view', { id })
+export const fetchStockCheckView = (id: number, extra?: Extra) =>
+  get<Stocktake | null>('/tenant/inventory/stock/check/view', { id }, extra)
 
 export const fetchAssembleList = (query: StockDocQuery, extra?: Extra) =>
   get<PagedList<AssemblyRow> | null>('/tenant/inventory/stock/assemble/list', query, extra)

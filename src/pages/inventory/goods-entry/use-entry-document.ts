@@ -1,5 +1,6 @@
+import type { Extra } from '@/api/call'
 import { fetchAllWarehouses } from '@/api/lists'
-import type { Warehouse } from '@/api/records'
+import type { StocktakeBody, StockTransferBody, Warehouse } from '@/api/records'
 import { useChoices, type Choices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving } from '@/components/form-frame/saving'
@@ -10,6 +11,7 @@ import { readForEdit, type SaveKind } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
 import { presetStaff, type DocumentHead } from './document'
 import type { EntryLine, GoodsEntry } from './entry'
+import { mergeDocuments } from './merge'
 import { takeScanCartLines } from './picking'
 
 interface EntryDocument<Line extends EntryLine, Head extends DocumentHead, Saved, Body> {
@@ -18,7 +20,7 @@ interface EntryDocument<Line extends EntryLine, Head extends DocumentHead, Saved
   saveKind: SaveKind<Body>
   /** The page that is returned to. */
   list: string
-  fetch(id: number): Promise<Saved | null>
+  fetch(id: number, extra?: Extra): Promise<Saved | null>
   take(saved: Saved): void
   /** Where a new document begins. */
   findWarehouse(warehouses: Choices<Warehouse>): Promise<Warehouse | undefined>
@@ -29,30 +31,41 @@ interface EntryDocument<Line extends EntryLine, Head extends DocumentHead, Saved
   /** The last question before it is sent. */
   confirm?(): Promise<boolean>
   build(id: number): Body
+  /** What would be sent of a saved document that nobody changes. */
+  buildSaved(saved: Saved): Body
   /** What its save is told by. */
   nameOf(): string
 }
 
 /** A page that writes such a document: a new one, or the one that its `id` names. */
-export function useEntryDocument<Line extends EntryLine, Head extends DocumentHead, Saved, Body>(
-  document: EntryDocument<Line, Head, Saved, Body>,
-) {
+export function useEntryDocument<
+  Line extends EntryLine,
+  Head extends DocumentHead,
+  Saved,
+  Body extends StockTransferBody | StocktakeBody,
+>(document: EntryDocument<Line, Head, Saved, Body>) {
   const { entry, doc } = document
   const { tag } = entry.rules
 
+  /** The document as it was when it was opened. */
+  let opened: Saved | null = null
   const takeDraft = () => {
     const { warehouseId, warehouseName, lines } = entry
-    return { doc: { ...doc }, goods: { warehouseId, warehouseName, lines } }
+    return { doc: { ...doc }, goods: { warehouseId, warehouseName, lines }, opened }
   }
   const { isSaving, restored, save, leave } = useSaving<ReturnType<typeof takeDraft>>(`${tag} save`)
   const { id, state, load } = useRecord(
     `${tag} view`,
     readForEdit(document.saveKind, document.fetch),
-    document.take,
+    (saved) => {
+      opened = saved
+      document.take(saved)
+    },
   )
   if (restored) {
     Object.assign(doc, restored.draft.doc)
     Object.assign(entry, restored.draft.goods)
+    opened = restored.draft.opened
     state.value = 'ready'
   } else if (id) void load()
 
@@ -76,12 +89,23 @@ export function useEntryDocument<Line extends EntryLine, Head extends DocumentHe
     document.onShow?.()
   })
 
+  /** With what somebody else has saved of it meanwhile. Without an answer it goes out as it was opened. */
+  async function buildBody(): Promise<Body | null> {
+    const body = document.build(id)
+    const present = opened && (await document.fetch(id, { quiet: true }).catch(() => null))
+    if (!opened || !present) return body
+    const merged = mergeDocuments(document.buildSaved(opened), body, document.buildSaved(present))
+    if (!merged) showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
+    return merged
+  }
+
   async function saveDocument() {
     const saved = await save(document.saveKind, async () => {
       const problem = document.findProblem()
       if (problem) showToast(problem, { duration: problem.includes('「') ? 3000 : 1500 })
       if (problem || (document.confirm && !(await document.confirm()))) return null
-      return { data: document.build(id), name: document.nameOf(), draft: takeDraft() }
+      const data = await buildBody()
+      return data && { data, name: document.nameOf(), draft: takeDraft() }
     })
     if (saved) leave('已保存', () => goBackToPage(document.list), 700)
   }

@@ -259,3 +259,10 @@ export function buildStocktake(entry: StocktakeEntry, head: DocumentHead, id: nu
     })),
   }
 }
+
+/** What would be sent of a saved stocktake that nobody changes. */
+export function buildSavedStocktake(stocktake: Stocktake): StocktakeBody {
+  const [entry, head] = [createStocktakeEntry(), newHead()]
+  takeStocktake(entry, head, stocktake)
+  return buildStocktake(entry, head, stocktake.id)
+}

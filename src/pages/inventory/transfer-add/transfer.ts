@@ -239,3 +239,10 @@ export function buildTransfer(entry: TransferEntry, doc: Transfer, id: number): 
     }),
   }
 }
+
+/** What would be sent of a saved transfer that nobody changes. */
+export function buildSavedTransfer(transfer: StockTransfer): StockTransferBody {
+  const [entry, doc] = [createTransferEntry(), newTransfer()]
+  takeTransfer(entry, doc, transfer)
+  return buildTransfer(entry, doc, transfer.id)
+}
