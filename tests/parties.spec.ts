@@ -45,6 +45,29 @@ test('a customer is added once, however often save is tapped, and found by the p
   await expect(top).toContainText('没有找到客户')
 })
 
+for (const { kind, path } of [
+  { kind: 'customer', path: '/tenant/customer/customer/mgr' },
+  { kind: 'supplier', path: '/tenant/purchase/purchase/supplier' },
+] as const) {
+  test(`an edit of a ${kind} leaves alone what it did not touch`, async ({ phone }) => {
+    const { top, toast, service } = phone
+    const { books } = service
+    const party = books[`${kind}s`].all().find(({ source, contact }) => source !== 1 && contact)!
+    await phone.openAs(OWNER)
+    await phone.openWith(`pages/${kind}/form?id=${party.id}`)
+    await expect(top.getByLabel('联系人')).toHaveValue(party.contact)
+    // At another counter, while the form is open here.
+    await phone.sendElsewhere(`${path}/edit`, { ...party, mobile: '13900000001', contact: '老王' })
+    await phone.sendElsewhere(`${path}/status`, { id: party.id, status: 0 })
+    await top.getByLabel('联系人').fill('小王')
+    await top.getByRole('button', { name: '保存' }).click()
+    await expect(toast).toHaveText('已保存')
+    expect(books[`${kind}s`].get(party.id)).toMatchObject({
+      ...{ name: party.name, contact: '小王', mobile: '13900000001', status: 0 },
+    })
+  })
+}
+
 test('a save whose reply got lost is found, and counts as saved', async ({ phone }) => {
   const { top, toast, service } = phone
   await phone.openAs(OWNER, 'pages/customer/mgr')

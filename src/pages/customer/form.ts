@@ -1,4 +1,4 @@
-import type { Category, CustomerBody, CustomerView, PartyAddress, Person, Staff } from '@/api/records'
+import type { Category, CustomerBody, CustomerView, Flag, PartyAddress, Person, Staff } from '@/api/records'
 import { flattenCategoryTree } from '@/utils/category-tree'
 import { fetchSalesmanList, fetchStaffList } from '@/api/shop'
 import { readAddresses } from '@/components/party/addresses'
@@ -35,6 +35,8 @@ export interface CustomerForm extends Record<TextKey, string> {
   priceLevelId: number
   salesmanIds: number[]
   addressList: PartyAddress[]
+  /** Changed in the list alone. */
+  status: Flag
 }
 
 export const newCustomerForm = (): CustomerForm => ({
@@ -50,6 +52,7 @@ export const newCustomerForm = (): CustomerForm => ({
   priceLevelId: 0,
   salesmanIds: [],
   addressList: [],
+  status: 1,
 })
 
 export function readCustomer(customer: Partial<CustomerView>): CustomerForm {
@@ -90,7 +93,7 @@ export function buildCustomerBody(form: CustomerForm, id: number): CustomerBody 
     wechat: text('wechat'),
     qq: text('qq'),
     remark: text('remark'),
-    status: 1,
+    status: form.status,
     salesmanIds: form.salesmanIds,
     addressList: form.addressList,
   }

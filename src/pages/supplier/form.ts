@@ -1,4 +1,4 @@
-import type { PartyAddress, SupplierBody, SupplierView } from '@/api/records'
+import type { Flag, PartyAddress, SupplierBody, SupplierView } from '@/api/records'
 import { readAddresses } from '@/components/party/addresses'
 
 const TEXTS = [
@@ -25,6 +25,8 @@ export interface SupplierForm extends Record<TextKey, string> {
   /** The opening payable of a new supplier; what is owed now when editing. */
   initialDebt: number | null
   addressList: PartyAddress[]
+  /** Changed in the list alone. */
+  status: Flag
 }
 
 export const newSupplierForm = (): SupplierForm => ({
@@ -36,6 +38,7 @@ export const newSupplierForm = (): SupplierForm => ({
   categoryId: 0,
   initialDebt: null,
   addressList: [],
+  status: 1,
 })
 
 export function readSupplier(supplier: Partial<SupplierView>): SupplierForm {
@@ -69,7 +72,7 @@ export function buildSupplierBody(form: SupplierForm, id: number): SupplierBody 
     wechat: text('wechat'),
     qq: text('qq'),
     remark: text('remark'),
-    status: 1,
+    status: form.status,
     addressList: form.addressList,
     ...(id ? { id } : { debtAmount: form.initialDebt ?? 0 }),
   }
