@@ -138,6 +138,28 @@ test('an order with goods that came back is not voided, though the page was open
   await expect(top).toContainText('退货明细')
 })
 
+test('a detail tells what became of its document elsewhere, while it is open and when it is opened again', async ({
+  phone,
+}) => {
+  const { top, page } = phone
+  await openFrom(phone, '销售', '未收款')
+  const head = top.locator('.document-head')
+  const { id } = shownTrade(phone, await head.locator('small').innerText())
+  const path = '/tenant/sales/sales/sale-order'
+  await phone.sendElsewhere(`${path}/update-invoice`, { id, invoiceStatus: 1 })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(head).toContainText('已开票')
+  await phone.back()
+  await phone.expectPage('pages/sales/sale-order')
+  await phone.sendElsewhere(`${path}/void`, { id })
+  // From the copy at first: no waiting on a slow line.
+  phone.service.faults.add(`${path}/view`, { delay: 1000 })
+  await top.locator('.document', { hasText: '未收款' }).first().click()
+  await expect(head).toContainText('未收款', { timeout: 900 })
+  await expect(head).toContainText('已作废')
+  await expect(top.getByRole('button', { name: '收款', exact: true })).toHaveCount(0)
+})
+
 test('a remark that was written at another counter is not replaced unread', async ({ phone }) => {
   const { top } = phone
   await openFrom(phone, '销售', '未收款')

@@ -6,6 +6,8 @@ import type { DocView } from './records'
 export interface ViewOptions {
   /** Asks the service though a copy is held: for editors, which must not build on an old record. */
   fresh?: boolean
+  /** The copy alone, null without one: something to show until the service answers. */
+  held?: boolean
   /** No toast when it fails. */
   quiet?: boolean
 }
@@ -22,10 +24,13 @@ function readCached<T>(name: string): T | null {
 /** A document by its id, from the half-hour cache while that is good. */
 export const cachedView =
   <T>(prefix: string, url: string) =>
-  async (id: number, { fresh = false, quiet = false }: ViewOptions = {}): Promise<DocView<T> | null> => {
+  async (
+    id: number,
+    { fresh = false, held = false, quiet = false }: ViewOptions = {},
+  ): Promise<DocView<T> | null> => {
     const name = `${prefix}${id}`
-    const held = fresh ? null : readCached<DocView<T>>(name)
-    if (held) return held
+    const copy = fresh ? null : readCached<DocView<T>>(name)
+    if (copy || held) return copy
     const signIn = readRefreshToken()
     const reply = await get<DocView<T> | null>(url, { id }, { quiet })
     // A late reply to the user before is none of this one's documents.

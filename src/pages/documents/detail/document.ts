@@ -39,13 +39,18 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
 ) {
   const record = shallowRef<T | null>(null)
   const read = async (id: number, options?: ViewOptions) => readDocument(await kind.fetch(id, options))
-  const {
-    id,
-    state: reading,
-    load,
-  } = useShownRecord(kind.noun, kind.domains, kind.tag, read, (reply) => (record.value = reply))
-  /** What is shown stays when reading it again fails. */
-  const state = computed(() => (record.value && reading.value === 'failed' ? 'ready' : reading.value))
+  /** Other counters write too: a copy that is held is shown only until the service has answered. */
+  async function readNow(recordId: number) {
+    record.value ??= await read(recordId, { held: true })
+    return read(recordId, { fresh: true })
+  }
+  const take = (reply: T) => {
+    // What hangs on it is read again with each change.
+    if (JSON.stringify(reply) !== JSON.stringify(record.value)) record.value = reply
+  }
+  const { id, state: reading, load } = useShownRecord(kind.noun, kind.domains, kind.tag, readNow, take)
+  /** What is shown stays while it is read again, and when that fails. */
+  const state = computed(() => (record.value && reading.value !== 'missing' ? 'ready' : reading.value))
 
   const warehouses = useChoices(`${kind.tag} warehouses`, () => fetchAllWarehouses(-1, 1))
   void warehouses.load()

@@ -102,7 +102,16 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
   const { isSaving, save } = useSaving(`${terms.of} payment`)
   const tell = (text: string) => (showToast(text), null)
 
+  /** Others may have voided the document, or booked all of it: there is nothing to pay any more. */
+  function isSettled() {
+    if (canPay.value) return false
+    isOpen.value = false
+    showToast(document.shown?.isVoid ? '单据已作废' : '本单已结清')
+    return true
+  }
+
   async function take() {
+    if (isSettled()) return null
     const { amount, discount, remark, salesmanId } = form
     const early = checkPayment({ amount, discount, accountId: 1 }, debt.value, terms)
     if (early) return tell(early)
@@ -112,11 +121,7 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     const money = { amount, discount, accountId: account.id }
     // Others may have booked since the sheet was opened.
     const booked = await fetchPayments(terms.of, document.id)
-    if (!(await document.readAnew())) return null
-    if (!canPay.value) {
-      isOpen.value = false
-      return tell(document.shown?.isVoid ? '单据已作废' : '本单已结清')
-    }
+    if (!(await document.readAnew()) || isSettled()) return null
     const late = checkPayment(money, debt.value, terms)
     if (late) return tell(late)
     return {
