@@ -1,6 +1,6 @@
-import { fetchAccounts, presetAccount, type AccountChoice } from '@/api/accounts'
+import { fetchAccounts, presetAccount, withAccount, type AccountChoice } from '@/api/accounts'
 import { askFirst } from '@/utils/request-gate'
-import type { Editor } from './editor-state'
+import { isEditing, type Editor } from './editor-state'
 
 /** The accounts of the document's store. */
 export async function loadAccounts(editor: Editor) {
@@ -11,7 +11,9 @@ export async function loadAccounts(editor: Editor) {
   try {
     const accounts = await askFirst(() => fetchAccounts(editor.storeId))
     if (!isLatest()) return
-    editor.accounts = accounts
+    const { accountChosen, receiveAccountId, ownAccountName } = editor
+    const isBooked = isEditing(editor) && accountChosen
+    editor.accounts = isBooked ? withAccount(accounts, receiveAccountId, ownAccountName) : accounts
     editor.accountsState = 'ready'
     pickDefaultAccount(editor)
   } catch (error) {

@@ -17,6 +17,7 @@ import type { Booked, Ending, SaveKind } from '@/utils/saves/saves'
 import { allocatedQuantity, isTrackedGoods, type BatchAllocation, type DocumentLine } from './document-line'
 import { movesStock, type EditorKind, type OpenedBy } from './editor-kinds'
 
+type StoreChoice = Pick<Store, 'id' | 'name'>
 type Refusal = Extract<Ending, { state: 'refused' }>
 
 /** One editor: its row of `editor-kinds`, with what only its own page knows. */
@@ -68,6 +69,8 @@ const newDocument = () => ({
   partyLevelId: 0,
 
   storeId: 0,
+  /** The store that an edited document was booked in, which may be closed by now. */
+  ownStore: null as StoreChoice | null,
   /** Follows the store. New lines go there. */
   warehouseId: 0,
   salesmanId: 0,
@@ -112,6 +115,8 @@ const newDocument = () => ({
   overpaid: 0,
 
   receiveAccountId: 0,
+  /** As an edited document tells it: the account may be closed by now. */
+  ownAccountName: '',
   accountChosen: false,
   /** 0 is the receipt account. */
   refundAccountId: 0,
@@ -219,7 +224,7 @@ const newSurroundings = () => ({
   priceLevels: [] as PriceLevel[],
   retailLevelId: 0,
 
-  stores: [] as Store[],
+  stores: [] as StoreChoice[],
   storesState: 'ready' as 'loading' | 'ready' | 'failed',
   /** All of the store's. */
   warehouses: [] as Warehouse[],

@@ -66,9 +66,10 @@ export function findPurchaseProblem(line: DocumentLine, way: string): string {
 
 /** The head of an order or return as it was saved. Its lines come with `takePurchaseLines`. */
 export function takePurchase(editor: Editor, saved: PurchaseOrder | PurchaseReturn) {
-  const { bizDate: date, paidAmount: paid, receiveAccountId: accountId } = saved
+  const { bizDate: date, paidAmount: paid } = saved
+  const { receiveAccountId: accountId, receiveAccountName: accountName } = saved
   takeParty(editor, saved)
-  takeBooked(editor, saved, { date, paid, accountId })
+  takeBooked(editor, saved, { date, paid, accountId, accountName })
 }
 
 export function takePurchaseLines(editor: Editor, items: readonly DocLine[] = [], asCopy = false): boolean {

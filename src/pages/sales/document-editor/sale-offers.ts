@@ -15,7 +15,7 @@ export function takeOffer(editor: Editor, offer: SalePreorder | SaleQuote | Purc
   takeDiscount(editor, offer)
   takeDate(editor, offer.billDate)
   takeSeller(editor, offer)
-  takeStore(editor, offer.storeId)
+  takeStore(editor, offer.storeId, offer.storeName)
   editor.remark = offer.remark ?? ''
 }
 

@@ -55,6 +55,23 @@ test.each(Object.keys(editors) as Kind[])('a %s that is saved unchanged stays wh
   }
 })
 
+test('an edit leaves goods and money where they were booked, though all of it is closed by now', async () => {
+  const { books } = client.service
+  const order = books.trades.all().find(({ kind, isVoid, accountId }) => {
+    return kind === 'saleReturn' && !isVoid && accountId
+  })!
+  const view = () => client.get(`${SALES}/sale-return/view`, { id: order.id })
+  const before = await view()
+  for (const place of [...books.stores.all(), ...books.warehouses.all(), ...books.wallets.all()]) {
+    const isOwn = [order.storeId, order.accountId, ...order.lines.map((line) => line.warehouseId)]
+    if (isOwn.includes(place.id)) Object.assign(place, { status: 0 })
+  }
+  const editor = await openEditor(client, saleReturnEditor, 'id', order.id)
+  expect(editor.stores.at(-1)).toEqual({ id: order.storeId, name: before.storeName })
+  await client.post(`${SALES}/sale-return/edit`, { ...saleReturnEditor.buildData(editor) })
+  expect(await view()).toEqual(before)
+})
+
 test('an edit does not undo what happened to its document at another counter meanwhile', async () => {
   const { books } = client.service
   const order = books.trades

@@ -9,7 +9,7 @@ import { lineFromItem, type DocumentLine } from './document-line'
 import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
 import { refreshCustomerLevel } from './party'
-import { selectStore } from './stores'
+import { selectStore, withOwnStore } from './stores'
 import { refreshTotals } from './totals'
 
 // What editors take over from the documents that they are opened for.
@@ -127,10 +127,14 @@ export function takeDate(editor: Editor, date: number | string | undefined) {
   editor.dateChosenByHand = true
 }
 
-/** A store that is closed by now leaves its place to the user's own. */
-export function takeStore(editor: Editor, storeId = 0) {
-  if (!editor.stores.some(({ id }) => id === storeId)) return
-  editor.pendingWarehouseFix = true
+/** A store or warehouse that is closed by now leaves its place to the user's own, but an edit moves no booked goods. */
+export function takeStore(editor: Editor, storeId = 0, name = '') {
+  if (isEditing(editor) && storeId) {
+    editor.ownStore = { id: storeId, name }
+    editor.stores = withOwnStore(editor, editor.stores)
+  } else if (editor.stores.some(({ id }) => id === storeId)) {
+    editor.pendingWarehouseFix = true
+  } else return
   selectStore(editor, storeId, false)
 }
 
@@ -146,13 +150,13 @@ export const toEditedLine = (editor: Editor, item: Partial<DocLine>): DocumentLi
 export function takeBooked(
   editor: Editor,
   saved: Partial<BookedDocument>,
-  { date, paid = 0, accountId = 0 }: { date?: number; paid?: number; accountId?: number },
+  { date, paid = 0, accountId = 0, accountName = '' }: BookedMoney,
 ) {
   const isEdited = isEditing(editor)
   takeDate(editor, date)
   takeDiscount(editor, saved)
-  takeStore(editor, saved.storeId)
-  takeAccount(editor, accountId, paid)
+  takeStore(editor, saved.storeId, saved.storeName)
+  takeAccount(editor, accountId, paid, accountName)
   Object.assign(editor, {
     salesmanId: saved.salesmanId ?? 0,
     salesmanName: saved.salesmanName ?? '',
@@ -169,9 +173,17 @@ export function takeBooked(
   })
 }
 
+interface BookedMoney {
+  date?: number
+  paid?: number
+  accountId?: number
+  accountName?: string
+}
+
 type BookedDocument = Pick<
   SaleOrder,
   | 'storeId'
+  | 'storeName'
   | 'salesmanId'
   | 'salesmanName'
   | 'remark'
@@ -184,8 +196,9 @@ type BookedDocument = Pick<
   DocDiscount
 
 /** Money that is booked stays where it is, even in no account. */
-export function takeAccount(editor: Editor, accountId = 0, paid = 0) {
+export function takeAccount(editor: Editor, accountId = 0, paid = 0, name = '') {
   editor.receiveAccountId = accountId
+  editor.ownAccountName = name
   editor.accountChosen = accountId > 0 || (isEditing(editor) && paid > 0)
 }
 

@@ -17,7 +17,7 @@ import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } 
 import { loadStaffOptions } from './salesmen'
 import { openSkuDrawer } from './sku-drawer'
 import { loadSourceDocument, tellPackagesSkipped } from './source'
-import { fixLineWarehouses, selectStore } from './stores'
+import { fixLineWarehouses, selectStore, withOwnStore } from './stores'
 import { refreshTotals } from './totals'
 
 type Query = Readonly<Record<string, string>>
@@ -155,7 +155,7 @@ async function loadRest(editor: Editor, presets: Presets) {
 export async function loadStores(editor: Editor) {
   editor.storesState = 'loading'
   try {
-    editor.stores = (await fetchAllEnabledStores()).list
+    editor.stores = withOwnStore(editor, (await fetchAllEnabledStores()).list)
     editor.storesState = 'ready'
   } catch (error) {
     editor.storesState = 'failed'

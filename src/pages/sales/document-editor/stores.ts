@@ -9,6 +9,10 @@ import { refreshTotals } from './totals'
 export const getWarehouseName = ({ warehouses }: Editor, id: number): string =>
   warehouses.find((warehouse) => warehouse.id === id)?.name ?? '--'
 
+/** An edited document stays in its store, whatever became of it since. */
+export const withOwnStore = ({ ownStore }: Editor, stores: Editor['stores']): Editor['stores'] =>
+  !ownStore || stores.some(({ id }) => id === ownStore.id) ? stores : [...stores, ownStore]
+
 /** A return that belongs to an order stays in the order's store. */
 export function openStorePicker(editor: Editor) {
   const { fixedStore } = editor.kind.texts

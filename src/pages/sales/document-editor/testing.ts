@@ -14,7 +14,7 @@ export async function openEditor<Data>(
 ): Promise<Editor> {
   const editor = createEditor(setup as EditorSetup, { by, id, itemIds })
   editor.settings.enableUnitDiscount = true
-  editor.stores = service.books.stores.all() as unknown as Editor['stores']
+  editor.stores = service.books.stores.all().filter(({ status }) => status)
   await loadSourceDocument(editor)
   await vi.waitFor(() => expect([editor.warehousesState, editor.accountsState]).toEqual(['ready', 'ready']), {
     interval: 1,

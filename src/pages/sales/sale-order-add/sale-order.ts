@@ -52,6 +52,7 @@ async function loadOrder(editor: Editor, asCopy: boolean): Promise<boolean> {
     date: order.bizDate,
     paid: order.paidAmount,
     accountId: order.receiveAccountId,
+    accountName: order.receiveAccountName,
   })
   Object.assign(editor, readDelivery(order, asCopy))
   if (!asCopy) takeOrigin(editor, order, fetchSalePreorderView)

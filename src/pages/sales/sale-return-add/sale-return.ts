@@ -54,6 +54,7 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
     date: saved.returnDate,
     paid: saved.refundAmount,
     accountId: saved.refundAccountId,
+    accountName: saved.refundAccountName,
   })
   if (!asCopy) {
     const { sourceType = 0, sourceId = 0, sourceNo = '', reason: returnReason = '' } = saved
