@@ -5,6 +5,7 @@ import { buildStocktake, createStocktakeEntry, switchCountedWarehouse } from '..
 import {
   buildTransfer,
   createTransferEntry,
+  findTransferProblem,
   lineFromTransfer,
   newTransfer,
   switchFromWarehouse,
@@ -117,6 +118,20 @@ test('goods sold by weight are counted whole: what is offered is what is saved',
   const tenth = { skuId: 2, unitId: 3, unitName: '两', rate: 0.1 }
   scan(entry, { skuId: 2 }, ...Array.from({ length: 10 }, () => tenth))
   expect(buildStocktake(entry, newHead(), 0).items).toMatchObject([{ actualStock: 2 }])
+})
+
+test('part of a main unit does not move, unless it was moved so elsewhere', () => {
+  const tenth = { unitId: 3, unitName: '两', rate: 0.1 }
+  const entry = entryAt(createTransferEntry())
+  const doc = { ...newTransfer(), toWarehouseId: 8 }
+  scan(entry, { ...tenth, name: '话梅', qty: 13 })
+  expect(findTransferProblem(entry, doc)).toBe('「话梅」13两折合 1.3，须为整数')
+  entry.lines[0]!.qty = 20
+  expect(findTransferProblem(entry, doc)).toBe('')
+  expect(buildTransfer(entry, doc, 0).items).toMatchObject([{ qty: 20, mainQty: 2 }])
+  entry.lines = [lineFromTransfer({ id: 3, ...tenth, qty: 13, mainQty: 1.3 } as unknown as TransferItemRow)]
+  expect(findTransferProblem(entry, doc)).toBe('')
+  expect(buildTransfer(entry, doc, 5).items).toMatchObject([{ qty: 13, mainQty: 1.3 }])
 })
 
 test.each([

@@ -187,9 +187,16 @@ export async function completeLines(entry: TransferEntry) {
   }
 }
 
+/** What moves, in main units. */
+const countMain = (line: TransferLine) => Number((readLineQty(line) * line.rate).toFixed(3))
+
 function findLineProblem(line: TransferLine): string {
   const qty = readLineQty(line)
   if (qty <= 0) return `请输入「${line.name}」调拨数量`
+  // Only whole main units move: of 13 tenths the document would tell 13 and the stock 10.
+  if (!line.id && !isWhole(countMain(line))) {
+    return `「${line.name}」${qty}${line.unitName}折合 ${countMain(line)}${line.mainUnitName}，须为整数`
+  }
   const hasBatches = (line.enableBatch === 1 || line.enableShelfLife === 1) && line.batches.length > 0
   const sum = sumBatches(line.batches)
   return hasBatches && sum !== qty ? `「${line.name}」批次分配合计（${sum}）与调拨数量不一致` : ''
@@ -222,7 +229,7 @@ export function buildTransfer(entry: TransferEntry, doc: Transfer, id: number): 
     operatorName: doc.staffName,
     remark: doc.remark,
     items: entry.lines.map((line, sort) => {
-      const { goodsId, skuId, unitId, unitName, image, code, barcode, remark, rate } = line
+      const { goodsId, skuId, unitId, unitName, image, code, barcode, remark } = line
       const stock = stockOf(entry, skuId) ?? -1
       const qty = readLineQty(line)
       return {
@@ -232,7 +239,7 @@ export function buildTransfer(entry: TransferEntry, doc: Transfer, id: number): 
         goodsBarcode: barcode,
         fromStock: stock >= 0 ? stock : line.fromStock,
         // Goods sold by weight may have been moved elsewhere: 2.5 stays 2.5.
-        mainQty: isWhole(qty) ? Math.round(qty * rate) : Number((qty * rate).toFixed(3)),
+        mainQty: line.id ? countMain(line) : Math.round(countMain(line)),
         snList: [...line.snList],
         batches: toBatchPayload(line.batches),
       }
