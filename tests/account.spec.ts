@@ -44,7 +44,8 @@ test('a form begun while the new password signs in again stays, and works', asyn
   await top.getByPlaceholder('请输入新密码').fill('neuesWort77')
   await top.getByPlaceholder('请再次输入新密码').fill('neuesWort77')
   service.faults.add('/password/change', { delay: 500 })
-  service.faults.add('/auth/login', { delay: 500 })
+  // Long enough for the way to the form.
+  service.faults.add('/auth/login', { delay: 2500 })
   await top.getByRole('button', { name: '确认修改' }).click()
   await top.getByRole('button', { name: '返回' }).click()
   await phone.expectPage('pages/index/index')

@@ -146,9 +146,13 @@ test('parts are scanned many in a row, or one at a time, at what their own unit 
   await phone.expectPage('pages/common/scan-code')
   const sheet = page.getByRole('dialog', { name: '商品库里没有这个条码' })
   await expect(sheet).toContainText('BOX-0815', { timeout: 15_000 })
-  await sheet.getByText('继续扫码').click()
-  await phone.top.getByRole('button', { name: /完成/ }).click()
-  await phone.expectPage('pages/inventory/assembly-add')
+  // The film runs on, and may hold the unknown code up again just then.
+  const moment = { timeout: 1000 }
+  await expect(async () => {
+    if (await sheet.isVisible()) await sheet.getByText('继续扫码').click(moment)
+    await phone.top.getByRole('button', { name: /完成/ }).click(moment)
+    await expect(phone.top).toHaveAttribute('data-route', 'pages/inventory/assembly-add', moment)
+  }).toPass()
   const part = phone.top.locator('.part-line', { hasText: '原木抽纸' })
   await expect(phone.toast).toHaveText('已带回 1 条')
   const quantity = Number(await part.getByRole('textbox').inputValue())
