@@ -181,7 +181,8 @@ export function useShareDrawer(props: Required<ShareDrawerProps>, emit: ShareDra
     if (!props.templates.length && own.docType !== props.docType) void loadTemplates()
     image.turn++
     awaitImage()
-    void ensureToken(false)
+    // What failed before may work now.
+    void ensureToken(token.isFailed)
     void ensureCode(false)
     void downloadCard()
     tellReady()

@@ -260,6 +260,29 @@ test('a purchase costs what is agreed, never more; the system supplier is paid a
   expect(editor).toMatchObject({ partyKind: 1, supplierId: 1, paidDisplay: 30 })
 })
 
+test('what is left of an ordered box comes in by the piece', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { supplierId, storeId, warehouseId, boxId, cup } = shop
+  const { id } = await client.post(`${PURCHASE}/preorder/add`, {
+    ...{ supplierId, storeId, billDate: '2026-03-09' },
+    items: [{ ...cup, unitId: boxId, warehouseId, price: 60, quantity: 1 }],
+  })
+  const [item] = (await viewPreorder(id)).items
+  const note = (quantity: number) =>
+    client.post(`${PURCHASE}/preorder/status`, {
+      id,
+      status: 1,
+      transferItems: [{ itemId: item!.id, quantity }],
+    })
+  await note(0.417)
+  const editor = await openEditor(client, purchaseOrderEditor, 'preorderId', id)
+  expect(editor.lines).toMatchObject([{ unitId: cup.unitId, price: 5, quantity: 7 }])
+  const [rest] = buildPurchaseOrder(editor).transfer!.items
+  await note(rest!.quantity)
+  expect((await viewPreorder(id)).status).toBe(2)
+})
+
 test('the batches of a preorder are one line of the order, and each is noted as taken', async () => {
   const shop = await smallShop()
   client = shop.client

@@ -89,10 +89,7 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   // Perhaps at another counter, after its page was opened here: its goods are out already.
   const isVoid = order.isVoid === 1
   const items = isVoid ? [] : (order.items ?? []).filter(isOwnRow)
-  const left = subtractReturned(items, returned, rateOf, (row, quantity) => {
-    const { part, ...counted } = countLeft(editor, row, quantity)
-    return part === 1 ? counted : { ...counted, goodsCode: '', goodsBarcode: '' }
-  })
+  const left = subtractReturned(items, returned, rateOf, (row, quantity) => countLeft(editor, row, quantity))
   const lines = joinBatchRows(left.map((item) => toEditedLine(editor, item)))
   takeLines(editor, lines, isVoid ? '该进货单已作废' : '该进货单没有可退货的商品')
   return true

@@ -1,11 +1,12 @@
 import { readDocument, type ViewOptions } from '@/api/documents'
-import type { DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
+import type { DocLine, DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
 import type { Transfer } from '@/api/saves/trade-steps'
 import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
-import { countIn } from './prices'
+import { fetchSkus } from './lines'
+import { countIn, countLeft } from './prices'
 import {
   describe,
   readSource,
@@ -43,6 +44,8 @@ function dropForeignAllocation(line: DocumentLine): DocumentLine {
 const worthOf = (rows: ReadonlyArray<{ price: number; quantity: number }>) =>
   rows.reduce((sum, { price, quantity }) => sum + roundToCents(price * quantity), 0)
 
+const leftOf = ({ quantity = 0, transferredQuantity = 0 }: Partial<DocLine>) => quantity - transferredQuantity
+
 /** `done` is said when nothing is left of it. */
 export async function loadPreorder(editor: Editor, view: ViewPreorder, done: string): Promise<boolean> {
   const { id, itemIds } = editor.opened
@@ -51,18 +54,22 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   const items = (preorder.items ?? []).filter(isOwnRow)
   // Perhaps at another counter, after its page was opened here.
   const isVoid = preorder.status === 0
-  const taken = items.flatMap((item) => {
-    const left = Math.floor((item.quantity ?? 0) - (item.transferredQuantity ?? 0))
-    return left > 0 && !isVoid && (!itemIds.length || itemIds.includes(item.id))
-      ? [{ ...item, quantity: left }]
-      : []
+  const wanted = items.filter((item) => !isVoid && (!itemIds.length || itemIds.includes(item.id)))
+  // Of a box some may have been handed over by the piece.
+  const isParted = wanted.some((item) => !Number.isInteger(leftOf(item)))
+  if (isParted && !(await readSource('预订单数据加载失败', () => fetchSkus(editor)))) return false
+  const taken = wanted
+    .map((item) => ({ ...item, ...countLeft(editor, item, leftOf(item)), ordered: item }))
+    .filter(({ quantity }) => quantity > 0)
+  const lines = taken.map(({ ordered: { id: itemId, unitId, unitName }, part, ...item }) => {
+    const left = Number((item.quantity * part).toFixed(3))
+    return {
+      ...dropForeignAllocation(toLine(editor, item, item.quantity)),
+      poItems: [{ itemId, left }],
+      poRemain: left,
+      poUnit: { unitId, unitName },
+    }
   })
-  const lines = taken.map((item) => ({
-    ...dropForeignAllocation(toLine(editor, item, item.quantity)),
-    poItems: [{ itemId: item.id, left: item.quantity }],
-    poRemain: item.quantity,
-    poUnit: { unitId: item.unitId, unitName: item.unitName },
-  }))
   takeParty(editor, preorder)
   takeDiscount(editor, preorder, worthOf(taken) / (worthOf(items) || 1))
   takeDate(editor, preorder.billDate)

@@ -62,8 +62,8 @@ export function countIn(
 
 type Counted = Pick<DocumentLine, 'skuId' | 'unitId' | 'unitName'>
 
-/** Parts of a box don't add up exactly. */
-const NOISE = 0.0001
+/** Parts of a box don't add up exactly: some are kept with three decimals. */
+const NOISE = 0.0005
 const isWhole = (quantity: number, noise = NOISE) => Math.abs(quantity - Math.round(quantity)) <= noise
 
 /** So much, in the largest unit in which it is a whole number. `part` is what that is of the goods' own unit. */
@@ -79,13 +79,14 @@ export function countWhole(editor: Editor, { skuId, unitId, unitName }: Counted,
   return { unitId, unitName, quantity: Math.floor(quantity + NOISE), part: 1 }
 }
 
-/** What can still go back of goods: whole boxes, and what is less than one by the piece. */
+/** What is left of goods that went in parts: whole boxes, and what is less than one by the piece. */
 export function countLeft(editor: Editor, goods: Counted & { price: number }, left: number) {
   const { unitId, unitName, price } = goods
   const whole = Math.floor(left + NOISE)
   if (whole > 0) return { unitId, unitName, price, quantity: whole, part: 1 }
   const pieces = countWhole(editor, goods, left)
-  return { ...pieces, price: roundToCents(price * pieces.part) }
+  // Code and barcode were those of the box.
+  return { ...pieces, price: roundToCents(price * pieces.part), goodsCode: '', goodsBarcode: '' }
 }
 
 /** Whether a typed price is another than the usual one. */
