@@ -18,6 +18,8 @@ test('an edit two pages up shows in the list, and in the page between', async ({
   await top.getByRole('button', { name: '保存' }).click()
   await phone.expectPage('pages/customer/detail')
   await expect(top.getByRole('heading', { name: '味之源食府' })).toBeVisible()
+  // Back right after the form has closed by itself was meant for the form.
+  await phone.page.waitForTimeout(500)
   await phone.back()
   await phone.expectPage('pages/customer/mgr')
   await expect(top.locator('.party', { hasText: '味之源食府' })).toBeVisible()
