@@ -147,3 +147,14 @@ test('a clerk reads what the customer paid last, also when that had to be asked 
   await top.getByText('进货记录').click()
   await expect(top.locator('.record').first()).toContainText('JH')
 })
+
+test('a search does not wait for the last prices of the goods before', async ({ phone }) => {
+  const { top, service } = phone
+  service.faults.add('/price-summary', { delay: 2000 }, 40)
+  const asked = phone.page.waitForRequest(/price-summary/)
+  await phone.openAs(OWNER, 'pages/goods/price-query')
+  await asked
+  await top.getByRole('searchbox').fill('酿造酱油')
+  // Behind the five that were asked for together it would take ten seconds.
+  await expect(top.locator('.prices li')).toHaveCount(1, { timeout: 6000 })
+})
