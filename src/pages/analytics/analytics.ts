@@ -84,7 +84,7 @@ export function useFigures(ranges: ComputedRef<Ranges>) {
 
   const isOther = ({ of }: { of: string }) => of !== '' && of !== ranges.value.key
   const outdated = computed(() => ({ figures: isOther(figures), changes: isOther(changes) }))
-  return { figures, changes, outdated, state, load }
+  return { figures, changes, outdated, state, load, drop: latest.drop }
 }
 
 /** The chart of the period, drawn over the one before. */
@@ -113,5 +113,5 @@ export function useTrend(ranges: ComputedRef<Ranges>) {
   }
 
   const isOutdated = computed(() => trend.of !== '' && trend.of !== ranges.value.key)
-  return { trend, isOutdated, load }
+  return { trend, isOutdated, load, drop: latest.drop }
 }
