@@ -111,3 +111,48 @@ test('a saved transfer, or count, is changed in nothing but what was changed', a
   expect(after.map(({ remark }) => remark)).toEqual(['改过的', '改过的'])
   expect(told(after)).toEqual(told(before))
 })
+
+test('a serial that another counter has moved meanwhile is not moved unasked', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  const goods = books.goods.all().find(({ name }) => name === '移动电源')!
+  const [shop, main, cold] = ['总店', '主仓库', '冷藏仓'].map((name) =>
+    books.warehouses.all().find((place) => place.name === name),
+  )
+  await phone.openAs(OWNER, EDITOR)
+  await chooseWarehouse(phone, '调出', main!.name)
+  await chooseWarehouse(phone, '调入', cold!.name)
+  await page.getByRole('button', { name: '选择商品' }).click()
+  await searchGoods(page, goods.name)
+  await page.locator('.picker-card .choose button').click()
+  // The last one has never been registered, and may go.
+  for (const serial of ['SN434010', 'SN434011', 'NEU-1']) {
+    await page.getByPlaceholder('输入序列号').fill(serial)
+    await page.getByRole('button', { name: '添加', exact: true }).click()
+    await expect(page.getByRole('button', { name: `移除 ${serial}` })).toBeVisible()
+  }
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+  const item = { skuId: goods.skus[0]!.id, unitId: goods.unitId, qty: 1, snList: ['SN434011'] }
+  const body = { fromWarehouseId: main!.id, toWarehouseId: shop!.id, items: [item] }
+  await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', body)
+  const made = books.stockTransfers.all().length
+  await page.getByRole('button', { name: '完成' }).click()
+  await expect(page.getByText('SN434011 已出库或已调走。')).toBeVisible()
+  await page.getByRole('button', { name: '返回修改' }).click()
+  expect(books.stockTransfers.all()).toHaveLength(made)
+
+  await top.locator('.move-line').click()
+  await sheet(page).locator('.allocate').click()
+  await page.getByRole('button', { name: '移除 SN434011' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await sheet(page).getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '完成' }).click()
+  await phone.expectPage('pages/inventory/transfer')
+  expect(books.stockTransfers.all().at(-1)!.items).toMatchObject([{ qty: 2, snList: ['SN434010', 'NEU-1'] }])
+
+  // What it has moved itself is no obstacle to its next edit.
+  await phone.openWith(`${EDITOR}?id=${books.stockTransfers.all().at(-1)!.id}`)
+  await page.getByRole('button', { name: '完成' }).click()
+  await phone.expectPage('pages/inventory/transfer')
+})

@@ -28,8 +28,8 @@ interface EntryDocument<Line extends EntryLine, Head extends DocumentHead, Saved
   onShow?(): void
   /** What keeps it from being saved; empty when nothing does. */
   findProblem(): string
-  /** The last question before it is sent. */
-  confirm?(): Promise<boolean>
+  /** The last question before it is sent. `opened`: as it was when its editing began. */
+  confirm?(opened: Saved | null): Promise<boolean>
   build(id: number): Body
   /** What would be sent of a saved document that nobody changes. */
   buildSaved(saved: Saved): Body
@@ -103,7 +103,7 @@ export function useEntryDocument<
     const saved = await save(document.saveKind, async () => {
       const problem = document.findProblem()
       if (problem) showToast(problem, { duration: problem.includes('「') ? 3000 : 1500 })
-      if (problem || (document.confirm && !(await document.confirm()))) return null
+      if (problem || (document.confirm && !(await document.confirm(opened)))) return null
       const data = await buildBody()
       return data && { data, name: document.nameOf(), draft: takeDraft() }
     })

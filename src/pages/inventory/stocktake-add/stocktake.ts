@@ -1,5 +1,4 @@
 import { fetchSkuAll } from '@/api/goods'
-import { fetchSkuInStockSnList } from '@/api/inventory'
 import type { Stocktake, StocktakeBody, StocktakeItem } from '@/api/records'
 import { isTrackedGoods } from '@/pages/sales/document-editor/document-line'
 import { confirm, hideLoading, showLoading } from '@/platform/feedback'
@@ -16,6 +15,7 @@ import {
   type GoodsEntry,
 } from '../goods-entry/entry'
 import { loadStocks } from '../goods-entry/picking'
+import { readSerials } from '../goods-entry/serials'
 import { loadSheetStocks, openSkuSheet } from '../goods-entry/sheet'
 
 /** Goods as they were found, in their main unit. `stock` of a batch is what the books say. */
@@ -72,26 +72,6 @@ async function nameUnit({ rules }: StocktakeEntry, line: StocktakeLine) {
   } catch (error) {
     console.warn(`[${rules.tag} unit]`, error)
   }
-}
-
-/**
- * Every serial that the books have there. One that is missing from a confirmed list goes out of stock: all of them,
- * or none.
- */
-async function readSerials(
-  { warehouseId }: StocktakeEntry,
-  { goodsId, skuId }: Pick<EntryLine, 'goodsId' | 'skuId'>,
-) {
-  const serials: string[] = []
-  for (let page = 1, read = 0, total = 1; read < total; page++) {
-    const reply = await fetchSkuInStockSnList(goodsId, skuId, warehouseId, '', page, 100)
-    const rows = reply?.list ?? []
-    read += rows.length
-    total = reply?.total ?? read
-    if (!rows.length && read < total) throw new Error('a page of serials is missing')
-    serials.push(...rows.map(({ sn }) => sn).filter(Boolean))
-  }
-  return serials
 }
 
 async function loadSerials(entry: StocktakeEntry, row: Pick<EntryLine, 'goodsId' | 'skuId'>) {
