@@ -1,3 +1,4 @@
+import type { LineBatch } from '@/api/records'
 import type { Books } from '../books/books'
 import { mainPrice, skuPlaces } from '../books/catalogue'
 import type { TradeKind, TradeRecord } from '../books/documents'
@@ -195,14 +196,17 @@ function returnable({ books, input }: Call) {
         unitPrice: item.price,
         snList: item.snList.filter((sn) => !back.some((line) => line.snList.includes(sn))),
         batches: item.batches.map(({ batchNo, productionDate, quantity }) => {
-          const same = back
-            .flatMap((line) => line.batches)
-            .filter((batch) => batch.batchNo === batchNo && batch.productionDate === productionDate)
+          const isSame = (batch: LineBatch) =>
+            batch.batchNo === batchNo && batch.productionDate === productionDate
+          const gone = sumTidy(
+            back,
+            (line) => sumTidy(line.batches.filter(isSame), (batch) => batch.quantity) * line.rate,
+          )
           return {
             batchNo,
             productionDate,
             expiryDate: goods ? expiryOf(books, goods, productionDate) : 0,
-            availableQty: tidy(quantity - sumTidy(same, (batch) => batch.quantity)),
+            availableQty: tidy(quantity - gone / rate),
             warehouseId,
           }
         }),

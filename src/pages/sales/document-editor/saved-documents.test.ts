@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOrder, SaleReturn } from '@/api/records'
 import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
-import { signedIn, type Client } from '../../../../service/testing'
+import { signedIn, smallShop, type Client } from '../../../../service/testing'
 import { salePreorderEditor } from '../preorder-add/sale-preorder'
 import { saleOrderEditor } from '../sale-order-add/sale-order'
 import { saleQuoteEditor } from '../sale-quote-add/sale-quote'
@@ -180,6 +180,21 @@ test('a box is given back by the piece, for what it was sold at, and no more tha
   expect(await beforeSend!(editor)).toBe(false)
   const rest = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
   expect(rest.lines).toMatchObject([{ unitId: piece!.unitId, quantity: box!.rate - 2, price: row!.price }])
+})
+
+test('what is left of a box still knows its batch', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, storeId, warehouseId, boxId, tea } = shop
+  const batches = (quantity: number) => [{ batchNo: 'A', quantity, productionDate: 0 }]
+  const sold = { ...tea, unitId: boxId, warehouseId, price: 60, quantity: 1, batches: batches(1) }
+  const { id } = await client.post(`${SALES}/sale-order/add`, { customerId, storeId, items: [sold] })
+  const order: SaleOrder = await client.get(`${SALES}/sale-order/view`, { id })
+  const back = { ...tea, warehouseId, price: 5, quantity: 2, batches: batches(2) }
+  const items = [{ ...back, orderItemId: order.items[0]!.id }]
+  await client.post(`${SALES}/sale-return/add`, { customerId, storeId, orderId: id, items })
+  const rest = await openEditor(client, editors.saleReturn.setup, 'orderId', id)
+  expect(rest.lines).toMatchObject([{ unitId: tea.unitId, quantity: 10, batches: [{ quantity: 10 }] }])
 })
 
 test('a supplier who buys stays one from the quote to the order', async () => {
