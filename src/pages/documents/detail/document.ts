@@ -42,7 +42,10 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   /** Other counters write too: a copy that is held is shown only until the service has answered. */
   async function readNow(recordId: number) {
     record.value ??= await read(recordId, { held: true })
-    return read(recordId, { fresh: true })
+    const reply = read(recordId, { fresh: true })
+    // Behind it in the queue: what stands beside the goods can wait.
+    void warehouses.load()
+    return reply
   }
   const take = (reply: T) => {
     // What hangs on it is read again with each change.
@@ -53,7 +56,6 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   const state = computed(() => (record.value && reading.value !== 'missing' ? 'ready' : reading.value))
 
   const warehouses = useChoices(`${kind.tag} warehouses`, () => fetchAllWarehouses(-1, 1))
-  void warehouses.load()
   const warehouseName = (warehouseId: number) =>
     warehouses.list.find((warehouse) => warehouse.id === warehouseId)?.name || '--'
   const shown = computed((): ShownDocument | null =>
@@ -66,7 +68,7 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   async function readAnew(): Promise<T | null> {
     try {
       const fresh = await read(id, { fresh: true })
-      if (fresh) record.value = fresh
+      if (fresh) take(fresh)
       return fresh
     } catch (error) {
       console.warn(`[${kind.tag}]`, error)
