@@ -290,7 +290,8 @@ export function setRowPrice(editor: Editor, row: SkuDrawerRow, price: number) {
 
 export function setRowDiscount(editor: Editor, row: SkuDrawerRow, discount: number) {
   touch(editor, row)
-  row.discount = discount
+  // What is no discount shows as none.
+  row.discount = normalizeLineDiscount(discount)
   row.priceEdited = true
 }
 
