@@ -26,6 +26,8 @@ async function readScreens(phone: Phone, customerId: number) {
 test('a debt is collected from the statement; all screens agree after it, its edit and its void', async ({
   phone,
 }) => {
+  // It opens the program some twenty times.
+  test.slow()
   const { top, toast } = phone
   await phone.openAs(OWNER)
   const customerId = findCustomer(phone, '李敏')
