@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { fetchAllWarehouses } from '@/api/lists'
 import type { Flag, PagedList, StockDocQuery } from '@/api/records'
-import type { DateFilter } from '@/components/filter-panel/quick-dates'
+import { quickDateRange, type DateFilter } from '@/components/filter-panel/quick-dates'
 import { useChoices } from '@/components/form-frame/choices'
 import { useListPage } from '@/components/list-page/list-page'
 import { usePagedList } from '@/components/paged-list/paged-list'
@@ -37,6 +37,11 @@ export function useStockDocuments<
   isOn(more: More): boolean
 }) {
   const filter = reactive({ ...noFilter(), ...options.more() }) as StockFilter & More
+  /** The choice that the days came from: "今日" is another day after midnight. */
+  let quickDate = ''
+  const holdDays = (first: string, last: string) =>
+    Object.assign(filter, { from: dayStartSeconds(first), to: dayEndSeconds(last) })
+
   const isFiltering = ref(false)
   const warehouses = useChoices(`${options.tag} warehouses`, () => fetchAllWarehouses(1, 1))
 
@@ -45,14 +50,16 @@ export function useStockDocuments<
     key: ({ id }) => id,
     domains: ['stock'],
     toRow: options.toRow,
-    load: (request) =>
-      options.fetch({
+    load(request) {
+      if (request.page === 1 && quickDate) holdDays(...quickDateRange(quickDate))
+      return options.fetch({
         ...request,
         startDate: filter.from,
         endDate: filter.to,
         hideVoid: toFlag(filter.hideVoid),
         ...options.toQuery(filter),
-      }),
+      })
+    },
   })
   const page = useListPage({ list })
 
@@ -72,11 +79,13 @@ export function useStockDocuments<
       const from = dayStartSeconds(filter.startDate)
       const to = dayEndSeconds(filter.endDate)
       if (from && to && from > to) return showToast('开始日期不能晚于结束日期')
-      Object.assign(filter, { from, to })
+      holdDays(filter.startDate, filter.endDate)
+      quickDate = filter.quickDate
       read()
     },
     resetFilters() {
       Object.assign(filter, noFilter(), options.more())
+      quickDate = ''
       read()
     },
   }
