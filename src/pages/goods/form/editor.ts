@@ -87,7 +87,7 @@ function createEditor(draft?: GoodsForm) {
     await Promise.all([loadTenant(), ...Object.values(choices).map((list) => list.load())])
     // A price may have been typed before the warehouses were there.
     if (!form.id)
-      for (const sku of skusOf(form)) fillBlankInitialCosts(sku, sku.purchasePrice, lists.warehouses)
+      for (const sku of skusOf(form)) fillBlankInitialCosts(form, sku, sku.purchasePrice, lists.warehouses)
   }
 
   /** The serials that stored goods have in stock, to be looked at. */

@@ -146,8 +146,16 @@ test('prices of further units follow the main one until they have their own', ()
 test('an opening cost is the purchase price unless somebody typed one', () => {
   const made = form()
   made.single.warehouses = { 2: { ...newFigures(), cost: 0 }, 3: { ...newFigures(), cost: 8 } }
-  fillBlankInitialCosts(made.single, 12, lists.warehouses)
-  expect(build(made).skus[0]!.stockRows.map(({ cost }) => cost)).toEqual([12, 12, 8])
+  fillBlankInitialCosts(made, made.single, 12, lists.warehouses)
+  const costs = () => build(made).skus[0]!.stockRows.map(({ cost }) => cost)
+  expect(costs()).toEqual([12, 12, 8])
+  // Who only looks at stored prices, or changes another one, leaves the costs alone.
+  made.single.warehouses = {}
+  made.stored = { unitId: 1, skus: [{ prices: [{ unitId: 1, purchasePrice: 12 }] }] } as Goods
+  fillBlankInitialCosts(made, made.single, 12, lists.warehouses)
+  expect(costs()).toEqual([0, 0, 0])
+  fillBlankInitialCosts(made, made.single, 13, lists.warehouses)
+  expect(costs()).toEqual([13, 13, 13])
 })
 
 test('SKUs combine the values of the groups, and keep what they have when values are added', () => {
@@ -199,7 +207,7 @@ test('several SKUs at once: what they share is shown, what is left empty stays',
   made.variants.forEach((sku, at) => Object.assign(sku, { purchasePrice: 5, tierPrices: { 1: 10 + at } }))
   const shared = readPrices(made.variants, lists.levels)
   expect(shared).toEqual({ purchasePrice: 5, tierPrices: { 1: null, 2: null } })
-  applyPrices(made.variants, { purchasePrice: null, tierPrices: { 1: null, 2: 15 } }, lists.warehouses)
+  applyPrices(made, made.variants, { purchasePrice: null, tierPrices: { 1: null, 2: 15 } }, lists.warehouses)
   expect(made.variants.map(({ tierPrices }) => tierPrices)).toEqual([
     { 1: 10, 2: 15 },
     { 1: 11, 2: 15 },

@@ -2,6 +2,7 @@ import type { PriceLevel } from '@/api/records'
 import { roundToCents } from '@/utils/numbers'
 import { newFigures, type FormSku, type GoodsForm, type LevelPrices, type UnitPrices } from './record'
 import { subUnitLinks } from './units'
+import { storedSku } from './variants'
 
 export function unitPricesOf(form: GoodsForm, unitId: number): UnitPrices {
   const known = form.unitPrices.find((row) => row.unitId === unitId)
@@ -36,13 +37,15 @@ export function fillSubUnitPrices(form: GoodsForm) {
   }
 }
 
-/** An opening cost that nobody has typed is the purchase price. */
+/** An opening cost that nobody has typed is the purchase price. One that was stored already changes none. */
 export function fillBlankInitialCosts(
+  form: GoodsForm,
   sku: FormSku,
   price: number | null,
   warehouses: ReadonlyArray<{ id: number }>,
 ) {
-  if (!price || price < 0) return
+  const stored = storedSku(form, sku)?.prices.find(({ unitId }) => unitId === form.stored?.unitId)
+  if (!price || price < 0 || price === stored?.purchasePrice) return
   for (const { id } of warehouses) {
     const figures = (sku.warehouses[id] ??= newFigures())
     figures.cost ||= price
@@ -84,6 +87,7 @@ export const readPrices = (skus: readonly FormSku[], levels: readonly PriceLevel
 })
 
 export function applyPrices(
+  form: GoodsForm,
   skus: readonly FormSku[],
   change: PriceChange,
   warehouses: ReadonlyArray<{ id: number }>,
@@ -91,7 +95,7 @@ export function applyPrices(
   const prices = Object.entries(change.tierPrices).filter(([, price]) => price !== null)
   for (const sku of skus) {
     sku.purchasePrice = change.purchasePrice ?? sku.purchasePrice
-    fillBlankInitialCosts(sku, change.purchasePrice, warehouses)
+    fillBlankInitialCosts(form, sku, change.purchasePrice, warehouses)
     for (const [level, price] of prices) sku.tierPrices[level] = price
   }
 }
