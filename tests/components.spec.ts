@@ -81,6 +81,10 @@ test('a number box empties on focus, hints at its value and formats on leaving',
   await price.press('Backspace')
   await price.blur()
   await expect(price).toHaveValue('7.20')
+  // It holds what it shows: no part of a cent is charged.
+  await price.fill('1.115')
+  await price.blur()
+  await expect(price).toHaveValue('1.12')
   await price.fill('1,125.79')
   await price.blur()
   await expect(price).toHaveValue('1125.79')
