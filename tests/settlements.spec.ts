@@ -187,6 +187,57 @@ test('what others collected or voided meanwhile is not collected again', async (
   expect((await readFigures(phone, customerId)).debt).toBe(debt - 50000 - 56430)
 })
 
+test('an edit shows first what another counter has changed of the amounts, and keeps what was typed', async ({
+  phone,
+}) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER)
+  const client = new Client(service)
+  await client.signIn()
+  const { settlements, others } = service.books
+  const receipt = settlements
+    .all()
+    .find(({ kind, isVoid, items }) => kind === 'receipt' && !isVoid && items[1])!
+  const expense = others.all().find(({ kind, isVoid }) => kind === 'expense' && !isVoid)!
+  const cases = [
+    { path: 'receipt', saving: 'add', page: `receipt-add?id=${receipt.id}`, amount: 'collectionAmount' },
+    {
+      path: 'other-expense',
+      saving: 'edit',
+      page: `other-add?kind=expense&id=${expense.id}`,
+      amount: 'amount',
+    },
+  ]
+  for (const { path, saving, page, amount } of cases) {
+    await phone.openWith(`pages/funds/${page}`)
+    const box = top.getByRole('textbox', { name: /本次收款|金额/ }).first()
+    await expect(box).toBeVisible()
+    const id = Number(page.split('id=')[1])
+    const view = await client.get(`/tenant/funds/income/${path}/view`, { id })
+    const [first, ...rest] = view.items
+    const items = [{ ...first, [amount]: 10.01 }, ...rest]
+    await client.post(`/tenant/funds/income/${path}/${saving}`, { ...view, items })
+
+    await top.getByRole('button', { name: '备注' }).click()
+    await phone.page.getByPlaceholder('请输入备注').fill('月底对过')
+    await phone.page.getByRole('button', { name: '确定' }).last().click()
+    const save = top.locator('.foot-bar .button')
+    await save.click()
+    await expect(toast).toContainText('单据刚在别处改过')
+    await expect(box).toHaveValue('10.01')
+    await save.click()
+    await phone.expectPage('pages/index/index')
+  }
+  const [edited, paid] = [settlements.get(receipt.id)!, others.get(expense.id)!]
+  const untouched = receipt.items.slice(1).map(({ amount }) => amount)
+  expect([edited.remark, ...edited.items.map(({ amount }) => amount)]).toEqual([
+    '月底对过',
+    10.01,
+    ...untouched,
+  ])
+  expect([paid.remark, ...paid.items.map(({ amount }) => amount)]).toEqual(['月底对过', 10.01])
+})
+
 test('what is to be refunded is taken off; its box has a key for the minus', async ({ phone }) => {
   const { top } = phone
   await phone.openAs(OWNER)

@@ -29,7 +29,7 @@ export interface OtherDraft {
   remark: string
   lines: OtherLine[]
   /** What it was when its editing began. */
-  saved: { id: number; bizDate: number; storeId: number; lines: OtherLine[] } | null
+  saved: { record: OtherDocument; id: number; bizDate: number; storeId: number; lines: OtherLine[] } | null
 }
 
 export const newLine = (): OtherLine => ({ accountId: 0, accountName: '', amount: null })
@@ -70,7 +70,7 @@ export function readDraft(kind: OtherDraft['kind'], document: OtherDocument): Ot
     date: formatDateFromSeconds(bizDate, today()),
     remark: document.remark ?? '',
     lines: lines.length ? lines : [newLine()],
-    saved: { id, bizDate, storeId, lines: lines.map((line) => ({ ...line })) },
+    saved: { record: document, id, bizDate, storeId, lines: lines.map((line) => ({ ...line })) },
   }
 }
 

@@ -1,3 +1,4 @@
+import type { Extra } from '@/api/call'
 import {
   fetchOtherExpenseList,
   fetchOtherExpenseView,
@@ -18,7 +19,7 @@ export interface OtherKind {
   /** "收款", what is done with the accounts. */
   act: string
   fetchList(query: MoneyDocQuery): Promise<PagedList<OtherDocument> | null>
-  fetchView(id: number): Promise<OtherDocument | null>
+  fetchView(id: number, extra?: Extra): Promise<OtherDocument | null>
   voiding: (typeof otherMoney)['income']['voiding']
 }
 

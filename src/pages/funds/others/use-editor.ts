@@ -11,9 +11,10 @@ import { takePickedParty } from '@/store/picked-party'
 import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
+import { takeOthersChanges } from '../parts/others-changes'
 import { useSellers } from '../parts/sellers'
 import { buildExpense, buildIncome, findProblem, newDraft, readDraft, type OtherDraft } from './document'
-import { otherKinds, readKind } from './kinds'
+import { otherKinds, readKind, type OtherDocument } from './kinds'
 import { usePlace } from './use-place'
 
 /** The editor of other incomes and expenses. */
@@ -78,11 +79,15 @@ export function useOtherEditor() {
 
   async function submit() {
     const take =
-      <Body>(build: (taken: OtherDraft) => Body) =>
-      () => {
+      <Body extends object>(build: (taken: OtherDraft) => Body) =>
+      async () => {
         const problem = findProblem(draft)
         if (problem) showToast(problem)
-        return problem ? null : { data: build(draft), name: draft.type, draft }
+        if (problem) return null
+        const opened = draft.saved?.record ?? null
+        const read = (saved: OtherDocument) => readDraft(draft.kind, saved)
+        if (await takeOthersChanges({ draft, opened, fetch: fetchView, read, build })) return null
+        return { data: build(draft), name: draft.type, draft }
       }
     const saved =
       draft.kind === 'income'

@@ -31,6 +31,7 @@ export interface SettlementDocument {
 }
 
 interface SavedFacts {
+  record: SavedSettlement
   id: number
   bizDate: number
   partyKind: number
@@ -98,6 +99,7 @@ export function readDocument(kind: SettlementKind, document: SavedSettlement): S
     remark: document.remark ?? '',
     bills,
     saved: {
+      record: document,
       id,
       bizDate,
       partyKind: party.partyKind,

@@ -1,3 +1,4 @@
+import type { Extra } from '@/api/call'
 import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView } from '@/api/funds'
 import type { MoneyDocQuery, PagedList, Payment, PaymentView, Receipt, ReceiptView } from '@/api/records'
 
@@ -17,7 +18,7 @@ export interface SettlementKind {
   /** The kind of bill behind `sourceType` 1. */
   order: string
   fetchList(query: MoneyDocQuery): Promise<PagedList<Receipt | Payment> | null>
-  fetchView(id: number): Promise<ReceiptView | PaymentView | null>
+  fetchView(id: number, extra?: Extra): Promise<ReceiptView | PaymentView | null>
 }
 
 export const receiptKind: SettlementKind = {

@@ -12,6 +12,7 @@ import { useLatest } from '@/utils/latest'
 import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
+import { takeOthersChanges } from '../parts/others-changes'
 import { useSellers } from '../parts/sellers'
 import {
   buildPayment,
@@ -23,6 +24,7 @@ import {
   type SettlementDocument,
 } from './document'
 import type { SettlementKind } from './kinds'
+import type { SavedSettlement } from './saved'
 import { useBills } from './use-bills'
 import { usePlace } from './use-place'
 
@@ -121,10 +123,17 @@ export function useSettlementEditor(kind: SettlementKind) {
 
   async function submit() {
     const take =
-      <Body>(build: (document: SettlementDocument) => Body) =>
-      () => {
+      <Body extends object>(build: (document: SettlementDocument) => Body) =>
+      async () => {
         const draft = takeDocument()
         if (!draft) return null
+        const opened = draft.saved?.record ?? null
+        const read = (saved: SavedSettlement) => readDocument(kind, saved)
+        const edited = { draft, opened, fetch: kind.fetchView, read, build }
+        if (await takeOthersChanges<SettlementDocument, SavedSettlement>(edited)) {
+          void loadPartyFacts()
+          return null
+        }
         return { data: { ...build(draft), chosen: chosenBills(kind, draft) }, name: draft.partyName, draft }
       }
     const onRefused = ({ message }: Refusal) => {

@@ -1,0 +1,33 @@
+import type { Extra } from '@/api/call'
+import { showToast } from '@/platform/feedback'
+import { mergeChanges } from '@/utils/merge-changes'
+
+interface Edited<Draft, Saved> {
+  draft: Draft
+  /** The document as it was read; null for a new one. */
+  opened: (Saved & { id?: number }) | null
+  fetch(id: number, extra: Extra): Promise<Saved | null>
+  read(saved: Saved): Draft
+  /** What would be sent: its names may change without it. */
+  build(draft: Draft): object
+}
+
+const keyOf = (entry: unknown) => {
+  const { sourceType, sourceId, accountId } = entry as Record<string, unknown>
+  return [sourceType, sourceId, accountId].join(':')
+}
+
+/**
+ * An edit replaces the whole document, its amounts too. What somebody else has saved of it meanwhile comes into the
+ * form first, where it is seen before it is booked. Without an answer the document goes out as it stands.
+ */
+export async function takeOthersChanges<Draft extends object, Saved>(edited: Edited<Draft, Saved>) {
+  const { draft, opened, fetch, read, build } = edited
+  const present = opened?.id ? await fetch(opened.id, { quiet: true }).catch(() => null) : null
+  if (!opened || !present) return false
+  const [before, now] = [read(opened), read(present)]
+  if (JSON.stringify(build(before)) === JSON.stringify(build(now))) return false
+  Object.assign(draft, mergeChanges(before, draft, now, keyOf))
+  showToast('单据刚在别处改过，已更新，请核对后再保存', { duration: 3000 })
+  return true
+}
