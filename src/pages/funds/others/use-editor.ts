@@ -19,7 +19,8 @@ import { usePlace } from './use-place'
 
 /** The editor of other incomes and expenses. */
 export function useOtherEditor() {
-  const { query } = usePage()
+  const page = usePage()
+  const { query } = page
   const { isSaving, restored, save, leave } = useSaving<OtherDraft>('other save')
   const draft = reactive(restored?.draft ?? newDraft(readKind(query.kind).name))
   const kind = computed(() => readKind(draft.kind))
@@ -86,7 +87,7 @@ export function useOtherEditor() {
         if (problem) return null
         const opened = draft.saved?.record ?? null
         const read = (saved: OtherDocument) => readDraft(draft.kind, saved)
-        if (await takeOthersChanges({ draft, opened, fetch: fetchView, read, build })) return null
+        if (await takeOthersChanges({ page, draft, opened, fetch: fetchView, read, build })) return null
         return { data: build(draft), name: draft.type, draft }
       }
     const saved =

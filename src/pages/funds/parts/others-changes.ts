@@ -1,8 +1,10 @@
 import type { Extra } from '@/api/call'
 import { showToast } from '@/platform/feedback'
+import { pageStack, type Page } from '@/platform/pages'
 import { mergeChanges } from '@/utils/merge-changes'
 
 interface Edited<Draft, Saved> {
+  page: Page
   draft: Draft
   /** The document as it was read; null for a new one. */
   opened: (Saved & { id?: number }) | null
@@ -22,12 +24,14 @@ const keyOf = (entry: unknown) => {
  * form first, where it is seen before it is booked. Without an answer the document goes out as it stands.
  */
 export async function takeOthersChanges<Draft extends object, Saved>(edited: Edited<Draft, Saved>) {
-  const { draft, opened, fetch, read, build } = edited
+  const { page, draft, opened, fetch, read, build } = edited
   const present = opened?.id ? await fetch(opened.id, { quiet: true }).catch(() => null) : null
   if (!opened || !present) return false
   const [before, now] = [read(opened), read(present)]
   if (JSON.stringify(build(before)) === JSON.stringify(build(now))) return false
   Object.assign(draft, mergeChanges(before, draft, now, keyOf))
-  showToast('单据刚在别处改过，已更新，请核对后再保存', { duration: 3000 })
+  const isLeft = !pageStack().includes(page)
+  const next = isLeft ? '你的修改没有保存，请重新编辑' : '已更新，请核对后再保存'
+  showToast(`单据刚在别处改过，${next}`, { duration: 3000 })
   return true
 }

@@ -30,7 +30,8 @@ import { usePlace } from './use-place'
 
 /** What the editor of receipts and the one of payments do. */
 export function useSettlementEditor(kind: SettlementKind) {
-  const { query } = usePage()
+  const page = usePage()
+  const { query } = page
   const document = reactive(newDocument(kind))
   const bills = useBills(kind, document)
   const place = usePlace(kind.name, document)
@@ -129,7 +130,7 @@ export function useSettlementEditor(kind: SettlementKind) {
         if (!draft) return null
         const opened = draft.saved?.record ?? null
         const read = (saved: SavedSettlement) => readDocument(kind, saved)
-        const edited = { draft, opened, fetch: kind.fetchView, read, build }
+        const edited = { page, draft, opened, fetch: kind.fetchView, read, build }
         if (await takeOthersChanges<SettlementDocument, SavedSettlement>(edited)) {
           void loadPartyFacts()
           return null
