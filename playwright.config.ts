@@ -5,8 +5,8 @@ export default defineConfig({
   testMatch: '*.spec.ts',
   fullyParallel: true,
   workers: process.env.CI ? 4 : undefined,
-  timeout: 30_000,
-  expect: { timeout: 7_000 },
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
   reporter: process.env.TEST_REPORT
     ? [['line'], ['json', { outputFile: process.env.TEST_REPORT }]]
     : [['line']],

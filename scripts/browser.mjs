@@ -3,11 +3,13 @@ import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+/** The shell draws for no screen: tests take half the time in it. */
+const SHELL = 'chromium-headless-shell'
+const NAMES = [SHELL, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
 function onPath() {
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of NAMES) {
+  for (const name of NAMES) {
+    for (const folder of (process.env.PATH ?? '').split(delimiter)) {
       const file = join(folder, name)
       try {
         accessSync(file, constants.X_OK)
@@ -28,9 +30,11 @@ export function findChromium() {
     const apt = (...args) =>
       spawnSync('apt-get', ['-qq', ...args], { stdio: ['ignore', 'ignore', 'inherit'] })
     apt('update')
-    apt('install', '-y', '--no-install-recommends', 'chromium')
-    const installed = onPath()
-    if (installed) return installed
+    for (const name of [SHELL, 'chromium']) {
+      apt('install', '-y', '--no-install-recommends', name)
+      const installed = onPath()
+      if (installed) return installed
+    }
   }
   console.error('The browser tests need Chromium: install it, or name its file in CHROMIUM_PATH.')
   process.exit(1)

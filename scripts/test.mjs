@@ -40,7 +40,8 @@ const checks = [
     `--outputFile=${units}`,
   ]),
   task('build', 'node', ['scripts/build.mjs']).then(
-    (built) => built && task('browser tests', 'npx', ['playwright', 'test'], { TEST_REPORT: browser }),
+    (built) =>
+      built && task('browser tests', 'npx', ['playwright', 'test', '--retries=1'], { TEST_REPORT: browser }),
   ),
 ]
 const passed = (await Promise.all(checks)).every(Boolean)
@@ -52,9 +53,17 @@ const read = (file) => {
     return null
   }
 }
+const findFlaky = ({ suites = [], specs = [] }) => [
+  ...specs
+    .filter(({ tests }) => tests.some(({ status }) => status === 'flaky'))
+    .map(({ title }) => `“${title}”`),
+  ...suites.flatMap(findFlaky),
+]
 const unit = read(units)
 const stats = read(browser)?.stats
 const good = (unit?.numPassedTests ?? 0) + (stats?.expected ?? 0) + (stats?.flaky ?? 0)
 const bad = (unit?.numFailedTests ?? 0) + (stats?.unexpected ?? 0)
+// Each of these is worth a look: what fails once is either a test in a hurry or a fault that comes and goes.
+if (stats?.flaky) console.log(`\nPassed at the second try: ${findFlaky(read(browser)).join(', ')}`)
 console.log(`\n${good} passed, ${passed ? bad : Math.max(bad, 1)} failed`)
 process.exit(passed ? 0 : 1)

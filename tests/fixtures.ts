@@ -96,8 +96,12 @@ export class Phone {
     expect(JSON.parse(String((await this.service.handle(call)).body))).toMatchObject({ code: 0 })
   }
 
-  back() {
-    return this.page.goBack()
+  /** A user needs a moment: one that comes right after a page closed by itself is taken for an accident. */
+  async back() {
+    await this.page.waitForTimeout(400)
+    await this.page.goBack()
+    // The program has taken it, and stands where the next can come.
+    await this.page.waitForFunction(() => history.state !== 'below')
   }
 }
 

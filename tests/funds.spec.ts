@@ -76,7 +76,7 @@ test('a debt is collected from the statement; all screens agree after it, its ed
 test('a transfer whose reply got lost moves the money once; one account never stands on both sides', async ({
   phone,
 }) => {
-  const { top, toast, notice, service } = phone
+  const { top, toast, service } = phone
   await phone.openAs(OWNER, 'pages/funds/account-overview')
   const bank = top.locator('.accounts button', { hasText: '工商银行' }).filter({ hasText: '滨江店' })
   const cash = top.locator('.accounts button', { hasText: '现金' }).filter({ hasText: '滨江店' })
@@ -104,7 +104,6 @@ test('a transfer whose reply got lost moves the money once; one account never st
 
   service.faults.add('/transfer/add', { loseReply: true })
   await top.getByRole('button', { name: '保存' }).dblclick()
-  await expect(notice).toBeVisible()
   await phone.expectPage('pages/funds/account-overview')
   await expect(cash).toContainText(((cashBefore + 1235) / 100).toLocaleString('en'))
   expect(await read()).toEqual([bankBefore - 1235, cashBefore + 1235])

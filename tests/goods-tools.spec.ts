@@ -3,7 +3,7 @@ import { expect, OWNER, test, type Phone } from './fixtures'
 const rows = ({ top }: Phone) => top.getByRole('checkbox')
 
 test('each goods gets the labels of all its ticked rows; going back finds them ticked', async ({ phone }) => {
-  const { top, toast, page } = phone
+  const { top, toast } = phone
   await phone.openAs(OWNER, 'pages/goods/goods-print-select')
   await top.getByRole('button', { name: /^打印/ }).click()
   await expect(toast).toHaveText('请先勾选商品')
@@ -18,7 +18,7 @@ test('each goods gets the labels of all its ticked rows; going back finds them t
   await phone.expectPage('pages/goods/goods-print')
   const address = await top.locator('iframe').getAttribute('src')
   expect(address).toContain('&docCopies=6&')
-  await page.goBack()
+  await phone.back()
   await expect(top.getByRole('checkbox', { checked: true })).toHaveCount(2)
 })
 

@@ -81,7 +81,7 @@ test('a stored package: only what was changed changes, and only after it has loa
 })
 
 test('looked at, copied, and sold from its page', async ({ phone }) => {
-  const { page, top } = phone
+  const { top } = phone
   const { packages } = phone.service.books
   const pack = packages.all().find(({ name }) => name === '办公室纸品月包')!
   await phone.openAs(OWNER)
@@ -90,7 +90,7 @@ test('looked at, copied, and sold from its page', async ({ phone }) => {
   await top.getByRole('button', { name: '开销售单' }).click()
   await phone.expectPage('pages/sales/sale-order-add')
   await expect(top.getByText(pack.name)).toBeVisible()
-  await page.goBack()
+  await phone.back()
   await top.getByRole('button', { name: '复制' }).click()
   await expect(top.getByText('新增套餐')).toBeVisible()
   await top.getByLabel('套餐名称').fill('纸品年包')

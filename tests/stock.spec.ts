@@ -46,7 +46,7 @@ test('a sheet shows the places of the batch that was tapped last', async ({ phon
 })
 
 test('labels are printed for the ticked serials, each so many times', async ({ phone }) => {
-  const { top, toast, page } = phone
+  const { top, toast } = phone
   await phone.openAs(OWNER, 'pages/inventory/sn-select')
   await top.getByRole('button', { name: '打印' }).click()
   await expect(toast).toHaveText('请先勾选序列号')
@@ -58,7 +58,7 @@ test('labels are printed for the ticked serials, each so many times', async ({ p
   await top.getByRole('button', { name: '打印 198 张' }).click()
   await phone.expectPage('pages/inventory/sn-print')
   await expect(top).not.toContainText('缺少')
-  await page.goBack()
+  await phone.back()
   await expect(top.getByRole('checkbox', { checked: true })).toHaveCount(0)
 })
 
