@@ -304,3 +304,19 @@ test('a code that nobody knows becomes a goods', async ({ phone }) => {
   await phone.expectPage('pages/goods/form')
   await expect(top.getByLabel('条形码', { exact: true })).toHaveValue('A/1&b')
 })
+
+test('a new brand joins those that another counter has added meanwhile', async ({ phone }) => {
+  const { page, top, service } = phone
+  const brands = () => service.books.attributes.all().find(({ name }) => name === '品牌')!
+  await phone.openAs(OWNER, 'pages/goods/form')
+  await top.getByRole('button', { name: '品牌' }).click()
+  brands().values += ',东风'
+  await page.getByRole('button', { name: '新增品牌' }).click()
+  await page.getByPlaceholder('如：海尔').fill('西山')
+  await page
+    .getByRole('button', { name: /^(保存|确定)$/ })
+    .last()
+    .click()
+  await expect(phone.toast).toHaveText('已新增品牌：西山')
+  expect(brands().values).toMatch(/,东风,西山$/)
+})
