@@ -11,7 +11,7 @@ import { takePickedParty } from '@/store/picked-party'
 import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
-import { takeOthersChanges } from '../parts/others-changes'
+import { takeOthersChanges, tellVoid } from '../parts/others-changes'
 import { useSellers } from '../parts/sellers'
 import { buildExpense, buildIncome, findProblem, newDraft, readDraft, type OtherDraft } from './document'
 import { otherKinds, readKind, type OtherDocument } from './kinds'
@@ -38,7 +38,10 @@ export function useOtherEditor() {
     draft.kind === 'income'
       ? readForEdit(otherMoney.income.save, fetchView)
       : readForEdit(otherMoney.expense.save, fetchView),
-    (saved) => void Object.assign(draft, readDraft(draft.kind, saved)),
+    (saved) => {
+      Object.assign(draft, readDraft(draft.kind, saved))
+      tellVoid(saved)
+    },
   )
 
   async function start() {

@@ -12,7 +12,7 @@ import { useLatest } from '@/utils/latest'
 import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
-import { takeOthersChanges } from '../parts/others-changes'
+import { takeOthersChanges, tellVoid } from '../parts/others-changes'
 import { useSellers } from '../parts/sellers'
 import {
   buildPayment,
@@ -43,7 +43,10 @@ export function useSettlementEditor(kind: SettlementKind) {
     kind.name === 'receipt'
       ? readForEdit(receiptSave, kind.fetchView)
       : readForEdit(paymentSave, kind.fetchView),
-    (saved) => void Object.assign(document, readDocument(kind, saved)),
+    (saved) => {
+      Object.assign(document, readDocument(kind, saved))
+      tellVoid(saved)
+    },
   )
 
   const latestParty = useLatest()
