@@ -43,13 +43,21 @@ test('scanned goods join the line that they belong to', () => {
 
 test('packages of different warehouses stay apart when they are confirmed', () => {
   const editor = createEditor(saleOrderEditor)
-  const card = { pkgId: 7, name: '礼盒', unitId: 1, unitName: '套', tierPrices: {}, retailPrice: 30 }
+  const card = {
+    pkgId: 7,
+    name: '礼盒',
+    image: '/gift.png',
+    unitId: 1,
+    unitName: '套',
+    tierPrices: {},
+    retailPrice: 30,
+  }
   beginPickMode(editor)
   for (const addWarehouseId of [1, 2, 1]) addPackageLine(editor, { ...card, addWarehouseId })
   commitPendingLines(editor)
-  expect(editor.lines.map(({ warehouseId, quantity }) => [warehouseId, quantity])).toEqual([
-    [1, 2],
-    [2, 1],
+  expect(editor.lines.map(({ warehouseId, quantity, image }) => [warehouseId, quantity, image])).toEqual([
+    [1, 2, card.image],
+    [2, 1, card.image],
   ])
 })
 

@@ -169,14 +169,14 @@ export function setCardLineQuantity(editor: Editor, card: GoodsPickerCard, quant
 // --- Packages ---
 
 export function addPackageLine(editor: Editor, card: PackageChoice) {
-  const { pkgId: packageId, name, unitId, unitName, tierPrices, addWarehouseId = 0 } = card
+  const { pkgId: packageId, name, image, unitId, unitName, tierPrices, addWarehouseId = 0 } = card
   if (packageId <= 0) return
   const warehouseId = addWarehouseId > 0 ? addWarehouseId : editor.warehouseId
   const price = getPackagePrice(editor, card)
   const line = findPackageLine(editor, packageId, hasWarehouses(editor) ? warehouseId : undefined)
   if (line) Object.assign(line, { quantity: line.quantity + 1, price, tierPrices })
   else {
-    const fields = { packageId, name, unitId, unitName, warehouseId, price, tierPrices }
+    const fields = { packageId, name, image, unitId, unitName, warehouseId, price, tierPrices }
     addLineOrPending(editor, newLine({ ...fields, isPackage: 1 }))
   }
   refreshTotals(editor)

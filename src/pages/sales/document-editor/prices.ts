@@ -29,6 +29,7 @@ export const getReferencePrice = (editor: Editor, unit: PricedUnit | undefined):
 export interface PackageChoice {
   pkgId: number
   name: string
+  image: string
   unitId: number
   unitName: string
   tierPrices: TierPrices
