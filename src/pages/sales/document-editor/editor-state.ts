@@ -220,6 +220,8 @@ export interface AllocationContext {
 /** What the document is made with: lists to choose from, settings, open sheets. */
 const newSurroundings = () => ({
   settings: { ...defaultSettings },
+  /** They have come, if only once. */
+  hasSettings: false,
   preference: {} as Partial<UserPreference>,
   priceLevels: [] as PriceLevel[],
   retailLevelId: 0,
@@ -299,7 +301,9 @@ export interface Editor extends State {
   kind: EditorSetup
   opened: Opened
   /** What a save can't do without may still be on its way. */
-  loads: Partial<Record<'preference' | 'stores' | 'warehouses' | 'accounts' | 'party', Promise<void>>>
+  loads: Partial<
+    Record<'settings' | 'preference' | 'stores' | 'warehouses' | 'accounts' | 'party', Promise<void>>
+  >
   /** Replies for an earlier choice are dropped. */
   latest: Record<'party' | 'warehouses' | 'accounts' | 'addresses', ReturnType<typeof useLatest>>
 }

@@ -9,6 +9,7 @@ import { lineFromItem, type DocumentLine } from './document-line'
 import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
 import { refreshCustomerLevel } from './party'
+import { needSettings } from './settings'
 import { selectStore, withOwnStore } from './stores'
 import { refreshTotals } from './totals'
 
@@ -19,7 +20,9 @@ export async function loadSourceDocument(editor: Editor) {
   if (!['waiting', 'failed'].includes(editor.sourceState)) return
   editor.sourceState = 'loading'
   try {
-    editor.sourceState = (await editor.kind.loadSource(editor)) ? 'ready' : 'failed'
+    // Whether lines have discounts decides what their saved prices mean.
+    const isRead = (await needSettings(editor)) && (await editor.kind.loadSource(editor))
+    editor.sourceState = isRead ? 'ready' : 'failed'
   } catch (error) {
     console.warn(`[${editor.kind.tag} source load]`, error)
     editor.sourceState = 'failed'

@@ -1,6 +1,6 @@
 import { fetchAllEnabledStores } from '@/api/lists'
 import { fetchPackageList } from '@/api/packages'
-import { fetchSystemSetting, fetchUserPreference } from '@/api/settings'
+import { fetchUserPreference } from '@/api/settings'
 import { takeReturnEdit, takeScanCart } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
 import { takePickedParty } from '@/store/picked-party'
@@ -11,10 +11,11 @@ import { requireLogin } from '@/utils/session'
 import { enqueueTick } from '@/utils/tick'
 import { lineFromCart, mergeCartLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
-import { defaultSettings, type Editor, type Opened } from './editor-state'
+import type { Editor, Opened } from './editor-state'
 import { addPackageLine, fetchSkus, loadSkuPool } from './lines'
 import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
 import { loadStaffOptions } from './salesmen'
+import { loadSettings } from './settings'
 import { openSkuDrawer } from './sku-drawer'
 import { loadSourceDocument, tellPackagesSkipped } from './source'
 import { fixLineWarehouses, selectStore, withOwnStore } from './stores'
@@ -84,30 +85,6 @@ function takeCart(editor: Editor) {
   void loadSkuPool(editor)
   fixLineWarehouses(editor)
   refreshTotals(editor)
-}
-
-/** The service sends switches as 1 and 0, older ones as true and false. */
-const isSettingOn = (value: unknown): boolean => value === 1 || value === true
-
-/** Some of the settings speak of sales alone. */
-function adaptToPurchase({ settings, kind: { role } }: Editor, isOn: (key: string) => boolean) {
-  settings.lowPriceAlert = settings.showGrossProfit = false
-  settings.saleFullPayment = role === 'order' && isOn('purchaseFullPayment')
-  if (role === 'preorder') settings.enableUnitDiscount = false
-}
-
-async function loadSettings(editor: Editor) {
-  try {
-    const reply = (await fetchSystemSetting()) as Record<string, unknown> | null
-    if (!reply) return
-    const isOn = (key: string) => isSettingOn(reply[key])
-    const keys = Object.keys(defaultSettings) as Array<keyof typeof defaultSettings>
-    for (const key of keys) editor.settings[key] = isOn(key)
-    if (editor.kind.side === 'purchase') adaptToPurchase(editor, isOn)
-    refreshTotals(editor)
-  } catch (error) {
-    console.warn(`[${editor.kind.tag} sys]`, error)
-  }
 }
 
 async function loadPreference(editor: Editor) {

@@ -13,7 +13,7 @@ export async function openEditor<Data>(
   itemIds: number[] = [],
 ): Promise<Editor> {
   const editor = createEditor(setup as EditorSetup, { by, id, itemIds })
-  editor.settings.enableUnitDiscount = true
+  editor.settings.enableUnitDiscount = editor.hasSettings = true
   editor.stores = service.books.stores.all().filter(({ status }) => status)
   await loadSourceDocument(editor)
   await vi.waitFor(() => expect([editor.warehousesState, editor.accountsState]).toEqual(['ready', 'ready']), {

@@ -3,7 +3,8 @@ import type { SaleOrder, SalePreorder, SaleReturn } from '@/api/records'
 import { roundToCents } from '@/utils/numbers'
 import { signedIn, type Client } from '../../../../service/testing'
 import { newLine } from '../document-editor/document-line'
-import { createEditor, type Opened } from '../document-editor/editor-state'
+import { createEditor, type EditorSetup, type Opened } from '../document-editor/editor-state'
+import { loadSourceDocument } from '../document-editor/source'
 import { openEditor } from '../document-editor/testing'
 import { computeOrderTotals, leaveAmountBox } from '../document-editor/totals'
 import { buildSaleOrder, saleOrderEditor } from './sale-order'
@@ -42,6 +43,18 @@ test('an order that is opened and saved unchanged stays what it is', async () =>
     await client.post(`${SALES}/sale-order/edit`, { ...order })
     expect(await view(id)).toEqual(before)
   }
+})
+
+test('an order waits for the settings that say what its prices mean', async () => {
+  const { id } = liveOrders().find(({ lines }) => lines.some(({ discount }) => discount < 100))!
+  const before = await view(id)
+  const editor = createEditor(saleOrderEditor as EditorSetup, { by: 'id', id, itemIds: [] })
+  vi.spyOn(client, 'get').mockRejectedValueOnce(new Error('offline'))
+  await loadSourceDocument(editor)
+  expect(editor).toMatchObject({ sourceState: 'failed', lines: [] })
+  await loadSourceDocument(editor)
+  const discounts = before.items.map(({ discount, price }) => ({ discount, price }))
+  expect(buildSaleOrder(editor).order!.items).toMatchObject(discounts)
 })
 
 test('a copy costs the same and belongs to nothing', async () => {
