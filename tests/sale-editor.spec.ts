@@ -65,26 +65,36 @@ test('a sale of two goods takes six taps', async ({ phone }) => {
   expect([lines.length, paid]).toEqual([2, discountAmount])
 })
 
-test('a sale that had to wait for the line counts at once on the home tab in sight', async ({ phone }) => {
-  phone.service.books.settings.allowNegativeStock = 1
-  await phone.openAs(OWNER)
-  const { page, top } = phone
-  const figures = top.locator('.figures')
-  await expect(figures).toContainText(/\d/)
-  const before = await figures.innerText()
-  await page.getByRole('button', { name: '销售开单' }).first().click()
-  await page.getByRole('button', { name: '选择商品' }).click()
-  await page.locator('.goods-picker').getByLabel('增加').first().click()
-  await page.getByRole('button', { name: '选好了' }).click()
-  await page.context().setOffline(true)
-  await page.getByRole('button', { name: '保存' }).click()
-  await phone.back()
-  await phone.expectPage('pages/index/index')
-  // What home asks for as it is shown again has failed by then.
-  await page.waitForTimeout(1000)
-  await page.context().setOffline(false)
-  await expect(figures).not.toHaveText(before, { useInnerText: true })
-})
+for (const [tab, name] of [
+  ['index/index', 'home'],
+  ['analytics/analytics', 'analysis'],
+]) {
+  test(`a sale that had to wait for the line counts at once on the ${name} tab in sight`, async ({
+    phone,
+  }) => {
+    phone.service.books.settings.allowNegativeStock = 1
+    await phone.openAs(OWNER, `pages/${tab}`)
+    const { page, top } = phone
+    const figures = top.locator('.figures').first()
+    await expect(figures).toContainText(/\d/)
+    const before = await figures.innerText()
+    if (name !== 'home') await page.getByRole('button', { name: '首页', exact: true }).click()
+    await page.getByRole('button', { name: '销售开单' }).first().click()
+    await page.getByRole('button', { name: '选择商品' }).click()
+    await page.locator('.goods-picker').getByLabel('增加').first().click()
+    await page.getByRole('button', { name: '选好了' }).click()
+    await page.context().setOffline(true)
+    await page.getByRole('button', { name: '保存' }).click()
+    await phone.back()
+    await phone.expectPage('pages/index/index')
+    if (name !== 'home') await page.getByRole('button', { name: '分析', exact: true }).click()
+    await phone.expectPage(`pages/${tab}`)
+    // What the tab asks for as it is shown again has failed by then.
+    await page.waitForTimeout(1000)
+    await page.context().setOffline(false)
+    await expect(figures).not.toHaveText(before, { useInnerText: true })
+  })
+}
 
 test('goods that come back are saved after the order, and again alone when they were refused', async ({
   phone,
