@@ -169,7 +169,10 @@ test('a price level and a category whose replies are lost are there once', async
       .fill(text)
     await page.getByRole('button', { name: '确定', exact: true }).last().click()
   }
-  await phone.openAs(OWNER, 'pages/goods/form')
+  // One with further units, whose prices have a row of their own.
+  const { id } = phone.service.books.goods.all().find(({ name }) => name === '经典可乐')!
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/goods/form?id=${id}`)
   phone.service.faults.add('/price-level/edit', { loseReply: true })
   phone.service.faults.add('/category/add', { loseReply: true })
   await top.getByRole('button', { name: '新增价格等级' }).click()
