@@ -6,7 +6,7 @@ import { matchCategoryPath } from './categories'
 import { chooseFromScan, fillFromFacts, fillFromScan } from './facts'
 import { readGoods } from './load'
 import { applyPrices, fillBlankInitialCosts, fillSubUnitPrices, readPrices, unitPriceSummary } from './prices'
-import { newFigures, newGoodsForm, newGroup, type GoodsForm, type GoodsLists } from './record'
+import { newFigures, newGoodsForm, newGroup, newSku, type GoodsForm, type GoodsLists } from './record'
 import { batchesToEdit, newBatch, saveBatches, stockCellText, stockSummary, warningSummary } from './stock'
 import {
   chooseMainUnit,
@@ -149,13 +149,17 @@ test('an opening cost is the purchase price unless somebody typed one', () => {
   fillBlankInitialCosts(made, made.single, 12, lists.warehouses)
   const costs = () => build(made).skus[0]!.stockRows.map(({ cost }) => cost)
   expect(costs()).toEqual([12, 12, 8])
+  applyPrices(made, [made.single], { purchasePrice: 14, tierPrices: {} }, lists.warehouses)
+  expect(costs()).toEqual([14, 14, 8])
   // Who only looks at stored prices, or changes another one, leaves the costs alone.
-  made.single.warehouses = {}
+  made.single = newSku()
   made.stored = { unitId: 1, skus: [{ prices: [{ unitId: 1, purchasePrice: 12 }] }] } as Goods
   fillBlankInitialCosts(made, made.single, 12, lists.warehouses)
   expect(costs()).toEqual([0, 0, 0])
   fillBlankInitialCosts(made, made.single, 13, lists.warehouses)
   expect(costs()).toEqual([13, 13, 13])
+  fillBlankInitialCosts(made, made.single, 12, lists.warehouses)
+  expect(costs()).toEqual([0, 0, 0])
 })
 
 test('SKUs combine the values of the groups, and keep what they have when values are added', () => {

@@ -37,7 +37,7 @@ export function fillSubUnitPrices(form: GoodsForm) {
   }
 }
 
-/** An opening cost that nobody has typed is the purchase price. One that was stored already changes none. */
+/** An opening cost that nobody has typed is the purchase price, and follows it. One that was stored already changes none. */
 export function fillBlankInitialCosts(
   form: GoodsForm,
   sku: FormSku,
@@ -45,11 +45,12 @@ export function fillBlankInitialCosts(
   warehouses: ReadonlyArray<{ id: number }>,
 ) {
   const stored = storedSku(form, sku)?.prices.find(({ unitId }) => unitId === form.stored?.unitId)
-  if (!price || price < 0 || price === stored?.purchasePrice) return
+  const cost = price && price > 0 && price !== stored?.purchasePrice ? price : null
   for (const { id } of warehouses) {
     const figures = (sku.warehouses[id] ??= newFigures())
-    figures.cost ||= price
+    if (!figures.cost || figures.cost === sku.followedCost) figures.cost = cost
   }
+  sku.followedCost = cost
 }
 
 export const unitPriceSummary = (form: GoodsForm): string => {
@@ -95,7 +96,7 @@ export function applyPrices(
   const prices = Object.entries(change.tierPrices).filter(([, price]) => price !== null)
   for (const sku of skus) {
     sku.purchasePrice = change.purchasePrice ?? sku.purchasePrice
-    fillBlankInitialCosts(form, sku, change.purchasePrice, warehouses)
+    fillBlankInitialCosts(form, sku, sku.purchasePrice, warehouses)
     for (const [level, price] of prices) sku.tierPrices[level] = price
   }
 }

@@ -33,6 +33,8 @@ export interface FormSku {
   tierPrices: LevelPrices
   /** By warehouse id. */
   warehouses: Record<string, WarehouseFigures>
+  /** The purchase price that opening costs were taken from: they follow it. */
+  followedCost: number | null
   batches: OpeningBatch[]
   /** By warehouse id. */
   serials: Record<string, string[]>
@@ -127,6 +129,7 @@ export const newSku = (valueIds: number[] = []): FormSku => ({
   purchasePrice: null,
   tierPrices: {},
   warehouses: {},
+  followedCost: null,
   batches: [],
   serials: {},
 })
