@@ -114,6 +114,7 @@ test('goods that come back are saved after the order, and again alone when they 
   await dialog.getByRole('button').click()
   // What is booked can't be changed any more.
   await expect(phone.top.locator('.goods')).toHaveAttribute('inert')
+  await expect(phone.top.locator('[inert]').getByLabel('运费')).toBeVisible()
   await phone.page.getByRole('button', { name: '保存' }).click()
   await phone.expectPage('pages/common/doc-success')
   expect([ordersOf(phone).length, returnsOf(phone).length]).toEqual([before + 1, back + 1])
