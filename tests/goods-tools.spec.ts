@@ -146,6 +146,16 @@ test('a clerk reads what the customer paid last, also when that had to be asked 
   await expect(top.locator('.record').first()).toContainText('XS')
   await top.getByText('进货记录').click()
   await expect(top.locator('.record').first()).toContainText('JH')
+
+  // What is known already isn't given up for the price of a level.
+  service.faults.add('/price-summary', { status: 502 })
+  await top.locator('.foot-bar button').click()
+  await phone.expectPage('pages/common/party-select')
+  const failed = phone.page.waitForResponse(/price-summary/)
+  await phone.back()
+  await failed
+  await phone.page.waitForTimeout(100)
+  await expect(top.locator('.price')).toContainText('上次结算价')
 })
 
 test('a search does not wait for the last prices of the goods before', async ({ phone }) => {
