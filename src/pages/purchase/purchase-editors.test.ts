@@ -131,6 +131,8 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
   expect(edited.lines.map(({ quantity }) => quantity)).toEqual([6, 2])
   expect(await confirmNewSerials(edited)).toBe(true)
   const copy = await openEditor(client, purchaseOrderEditor, 'copyId', id)
+  expect(copy.lines.map(({ snList }) => snList)).toEqual([[], []])
+  copy.lines[1]!.snList = ['S8', 'S9']
   expect(await confirmNewSerials(copy)).toBe(false)
   expect(confirm).toHaveBeenCalledWith({
     title: '序列号已被使用',

@@ -6,6 +6,7 @@ import { dayStartSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
 import { readForEdit } from '@/utils/saves/saves'
 import { lineFromItem, type DocumentLine } from './document-line'
+import { movesStock } from './editor-kinds'
 import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
 import { refreshCustomerLevel } from './party'
@@ -60,13 +61,17 @@ const isForeign = (key: string) => /(Name|Image|Status)$|^(image|goodsCode|goods
 export const describe = (saved: object) =>
   JSON.stringify(saved, (key, value: unknown) => (isForeign(key) ? undefined : value))
 
+/** Its serials have moved with it, unless it is void: they can't go the same way twice. */
+const withoutMoved = (saved: Partial<SaleOrder>) =>
+  saved.isVoid === 1 ? saved : { ...saved, items: saved.items?.map((item) => ({ ...item, snList: [] })) }
+
 /** The saved document that the editor was opened for, to be changed or copied. */
 export async function readOwn<T extends object>(editor: Editor): Promise<T | null> {
   const { kind, opened } = editor
   const view = readForEdit(kind.saveKind, (id) => kind.fetchOwn(id, FRESH))
   const saved = await readSource(kind.texts.loadFailed, async () => readDocument(await view(opened.id)))
   if (saved && isEditing(editor)) editor.readAs = describe(saved)
-  return saved as T | null
+  return (saved && !isEditing(editor) && movesStock(kind) ? withoutMoved(saved) : saved) as T | null
 }
 
 /**

@@ -67,6 +67,15 @@ test('a copy costs the same and belongs to nothing', async () => {
   }
 })
 
+test('a copy does not sell the same serials again, unless they are back', async () => {
+  const { id, lines } = liveOrders().find((order) => order.lines.some(({ snList }) => snList.length))!
+  expect((await open('copyId', id)).lines).toMatchObject(
+    lines.map(({ quantity }) => ({ quantity, snList: [] })),
+  )
+  await client.post(`${SALES}/sale-order/void`, { id })
+  expect((await open('copyId', id)).lines).toMatchObject(lines.map(({ snList }) => ({ snList })))
+})
+
 test('a preorder is taken over in parts, its discount and deposit along', async () => {
   const { books } = client.service
   const [one, two] = [...books.goods.all()].filter(
