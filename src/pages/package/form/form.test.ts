@@ -13,7 +13,7 @@ import {
   type LineEntry,
 } from './lines'
 import { computeReferenceTotal, setPrice, settlePrices } from './prices'
-import { buildPackageBody, findProblem, newPackageForm, readPackage } from './record'
+import { buildChangedBody, buildPackageBody, findProblem, newPackageForm, readPackage } from './record'
 import { chooseSheetUnit, confirmSkuSheet, openSkuSheet, setSheetQty } from './sku-sheet'
 
 const levels = [{ id: 1 }, { id: 2 }] as PriceLevel[]
@@ -68,6 +68,21 @@ test('a package is sent as it was read; a copy is a new one', () => {
   expect(copy).toMatchObject({ name: '节日套餐', tierPrices: { 1: 450 } })
   expect(Object.keys(copy)).not.toContain('id')
   expect(Object.keys(copy)).not.toContain('status')
+})
+
+test('what another counter has changed since the package was opened stays', () => {
+  const form = readPackage(stored)
+  form.remark = '节前备货'
+  form.lines[0]!.qty = 6
+  const [item] = stored.items
+  const more = { ...item!, goodsId: 2, skuId: 2, quantity: 1 }
+  const present = { ...stored, status: 0 as const, tierPrices: { 1: 460, 9: 88 }, items: [more, item!] }
+  const body = buildChangedBody(form, levels, present)
+  expect(body).toMatchObject({ id: 7, remark: '节前备货', status: 0, tierPrices: { 1: 460, 2: 0, 9: 88 } })
+  expect(body.items.map(({ goodsId, quantity, sort }) => [goodsId, quantity, sort])).toEqual([
+    [1, 6, 0],
+    [2, 1, 1],
+  ])
 })
 
 test('what is missing is said in its order', () => {

@@ -7,6 +7,7 @@ import type {
   PriceLevel,
   TierPrices,
 } from '@/api/records'
+import { mergeChanges } from '@/utils/merge-changes'
 
 /** One SKU that the package is made of; there is one line for each. */
 export interface PackageLine extends Omit<PackageItem, 'quantity' | 'sort'> {
@@ -21,6 +22,8 @@ export interface PackageLine extends Omit<PackageItem, 'quantity' | 'sort'> {
 export interface PackageForm {
   /** 0 for a new one, copies too. */
   id: number
+  /** As it was opened; null for a new one. */
+  stored: Partial<PackageView> | null
   status: Flag
   name: string
   barcode: string
@@ -37,6 +40,7 @@ export interface PackageForm {
 
 export const newPackageForm = (): PackageForm => ({
   id: 0,
+  stored: null,
   status: 1,
   name: '',
   barcode: '',
@@ -76,6 +80,7 @@ const readLine = (item: Partial<PackageItem>): PackageLine => ({
 /** A copy begins as the package stands, prices and barcode included, and is saved as a new one. */
 export const readPackage = (record: Partial<PackageView>, isCopy = false): PackageForm => ({
   id: isCopy ? 0 : (record.id ?? 0),
+  stored: isCopy ? null : record,
   status: !isCopy && record.status === 0 ? 0 : 1,
   name: record.name ?? '',
   barcode: record.barcode ?? '',
@@ -120,3 +125,22 @@ export const buildPackageBody = (form: PackageForm, levels: readonly PriceLevel[
   })),
   ...(form.id ? { id: form.id, status: form.status } : {}),
 })
+
+/** There is one item for each SKU. */
+const keyOf = (entry: unknown) => {
+  const { goodsId, goodsSpec } = entry as PackageItem
+  return `${goodsId}:${goodsSpec}`
+}
+
+/** What is saved of a stored package: what somebody else has changed since it was opened stays. */
+export function buildChangedBody(
+  form: PackageForm,
+  levels: readonly PriceLevel[],
+  present: Partial<PackageView>,
+): PackageBody {
+  const sent = buildPackageBody(form, levels)
+  if (!form.stored) return sent
+  const asRead = (record: Partial<PackageView>) => buildPackageBody(readPackage(record), levels)
+  const { items, ...rest } = mergeChanges(asRead(form.stored), sent, asRead(present), keyOf)
+  return { ...rest, items: items.map((item, sort) => ({ ...item, sort })) }
+}

@@ -27,11 +27,11 @@ export function showOrder(order: Partial<SaleOrder>, warehouseName?: (id: number
     liveReturns(order).reduce((sum, { discountAmount = 0 }) => sum + discountAmount, 0),
   )
   const due = roundToCents((order.actualAmount ?? 0) - back)
-  const returnedLines = returnOrders.flatMap(({ returnNo, items: lines = [] }) =>
+  const returnedLines = returnOrders.flatMap(({ returnNo, isVoid, items: lines = [] }) =>
     lines.map((line) => ({
       ...toShownLine(line),
       specTags: splitSpec(line.goodsSpec),
-      note: returnNo,
+      note: isVoid === 1 ? `${returnNo} · 已作废` : returnNo,
     })),
   )
   const money = { due, paid, open, deposit, off, accountId, accountName }
