@@ -235,6 +235,11 @@ test('the list: narrowed, sorted, a row disabled and deleted; the next page skip
   await phone.openAs(OWNER, 'pages/goods/list')
   const rows = top.locator('.catalogue-row')
   await top.getByRole('button', { name: '全部类别' }).click()
+  await top.getByRole('button', { name: '食品的下级' }).click()
+  await top.getByRole('button', { name: '饮料', exact: true }).click()
+  // The menu comes back as it was left.
+  await top.getByRole('button', { name: '饮料', exact: true }).click()
+  await expect(top.getByRole('button', { name: '饮料', pressed: true })).toBeVisible()
   await top.getByRole('button', { name: '食品', exact: true }).click()
   await top.getByRole('button', { name: '按时间' }).click()
   await top.getByRole('button', { name: '按名称' }).click()

@@ -1,3 +1,8 @@
+import { reactive } from 'vue'
+import { fetchGoodsCategoryList } from '@/api/goods'
+import { useChoices, type Choices } from '@/components/form-frame/choices'
+import { flattenCategoryTree, type CategoryRow } from '@/utils/category-tree'
+
 /** What a list is narrowed to: a category with all below it. */
 export interface ChosenCategory {
   /** 0 for all, -1 for what belongs to none. */
@@ -8,3 +13,14 @@ export interface ChosenCategory {
 
 export const allCategories = (name: string): ChosenCategory => ({ id: 0, name, subIds: [] })
 export const NO_CATEGORY: ChosenCategory = { id: -1, name: '未分类', subIds: [0] }
+
+/** What the menu of categories shows. Whoever opens it again finds it as it was left. */
+export interface CategoryMenu extends Choices<CategoryRow> {
+  unfolded: Set<string>
+}
+
+export const useCategoryMenu = (tag: string): CategoryMenu =>
+  Object.assign(
+    useChoices(tag, async () => flattenCategoryTree((await fetchGoodsCategoryList())?.list)),
+    { unfolded: reactive(new Set<string>()) },
+  )

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { fetchGoodsAttributeList, fetchGoodsCategoryList } from '@/api/goods'
-import { allCategories, type ChosenCategory } from '@/components/drop-bar/categories'
+import { fetchGoodsAttributeList } from '@/api/goods'
+import { allCategories, useCategoryMenu, type ChosenCategory } from '@/components/drop-bar/categories'
 import { useChoices } from '@/components/form-frame/choices'
 import { useListPage } from '@/components/list-page/list-page'
 import {
@@ -11,7 +11,6 @@ import {
 } from '@/components/paged-list/paged-list'
 import { onPageShow } from '@/platform/pages'
 import { takePickedParty } from '@/store/picked-party'
-import { flattenCategoryTree } from '@/utils/category-tree'
 import { splitTagText, type SelectRow } from './rows'
 
 export interface SelectionFilter {
@@ -74,9 +73,7 @@ export function useSelection<Item, Row extends SelectRow = SelectRow>(options: S
   })
   const page = useListPage({ list })
 
-  const tree = useChoices(`${tag} cate`, async () =>
-    flattenCategoryTree((await fetchGoodsCategoryList())?.list),
-  )
+  const tree = useCategoryMenu(`${tag} cate`)
   const brands = useChoices(`${tag} brand`, async () => {
     const attributes = (await fetchGoodsAttributeList({ status: 1, page: 1, pageSize: 100 }))?.list ?? []
     return splitTagText(attributes.find(({ name }) => name === '品牌')?.values, options.brandSigns)
