@@ -283,6 +283,22 @@ test('what is sold below 0 is refused once it goes lower still', async () => {
   )
 })
 
+test('a batch gives no more than lies in it, unless stock may go below 0', async () => {
+  const { tea, books } = shop
+  const sell = (batchNo: string, quantity: number, id = 0) => {
+    const items = [{ ...tea, quantity, price: 10, batches: [{ batchNo, quantity }] }]
+    return save(id ? 'sale-order/edit' : 'sale-order/add', items, { id })
+  }
+  await expect(sell('B', 9)).rejects.toThrow('茶叶批次B库存不足')
+  const { id } = await sell('B', 8)
+  await sell('B', 8, id)
+  await expect(sell('C', 1)).rejects.toThrow('批次C库存不足')
+  // What names none is bound by the goods' stock alone.
+  await save('sale-order/add', [{ ...tea, quantity: 1, price: 10 }])
+  books.settings.allowNegativeStock = 1
+  await sell('B', 1)
+})
+
 test('what a sale came to is shared out over its goods to the cent', async () => {
   const { cup, spoon, tea } = shop
   const items = [cup, spoon, tea].map((goods) => ({ ...goods, quantity: 1, price: 5 }))

@@ -6,7 +6,7 @@ import type { Input } from '../frame/input'
 import { cents } from '../frame/numbers'
 import { known, Refusal, refuseIf } from '../frame/refusal'
 import { collectingDiscount, standing } from '../ledgers/money'
-import { placeKey, stockOf } from '../ledgers/stock'
+import { batchKey, movementsOf, placeKey, stockOf } from '../ledgers/stock'
 import { skuPlaces } from '../books/catalogue'
 import { discounted, goodsTotal } from './amounts'
 import { tradeSpecs, type TradeSpec } from './kinds'
@@ -129,7 +129,7 @@ export function putInStock<T extends Stored>(
   if (books.settings.allowNegativeStock) return table.put(record)
   const before = stockOf(books).places
   table.put(record)
-  const short = findShortage(books, before)
+  const short = findShortage(books, before) || findBatchShortage(books, record.id, before)
   if (short) {
     if (old) table.put(old)
     else table.drop(record.id)
@@ -138,12 +138,36 @@ export function putInStock<T extends Stored>(
   return record
 }
 
+type Places = ReturnType<typeof stockOf>['places']
+
+function nameSku(books: Books, skuId: number) {
+  const place = skuPlaces(books).get(skuId)
+  return `${place?.goods.name ?? ''}${place?.sku.skuKey ? `（${place.sku.skuKey}）` : ''}`
+}
+
 /** The goods whose stock somewhere is now below 0 and lower than before. */
-function findShortage(books: Books, before: ReturnType<typeof stockOf>['places']) {
+function findShortage(books: Books, before: Places) {
   for (const { skuId, warehouseId, qty } of stockOf(books).places.values()) {
     if (qty >= 0 || qty >= (before.get(placeKey(skuId, warehouseId))?.qty ?? 0)) continue
-    const place = skuPlaces(books).get(skuId)
-    return `${place?.goods.name ?? ''}${place?.sku.skuKey ? `（${place.sku.skuKey}）` : ''}`
+    return nameSku(books, skuId)
+  }
+  return ''
+}
+
+/**
+ * The batch from which the document takes more than lay there. What names none, as packages do, is bound by the goods'
+ * stock alone; a batch that comes in under another number is a correction.
+ */
+function findBatchShortage(books: Books, documentId: number, before: Places) {
+  for (const { skuId, warehouseId, batches } of movementsOf(books, documentId)) {
+    const key = placeKey(skuId, warehouseId)
+    for (const batch of batches) {
+      if (batch.qty >= 0 || !(batch.batchNo || batch.productionDate)) continue
+      const leftIn = (places: Places) => places.get(key)?.batches.get(batchKey(batch))?.qty ?? 0
+      const left = leftIn(stockOf(books).places)
+      if (left >= 0 || left >= leftIn(before)) continue
+      return `${nameSku(books, skuId)}批次${batch.batchNo || books.world.days.text(batch.productionDate)}`
+    }
   }
   return ''
 }
