@@ -103,7 +103,21 @@ export function findAddressProblem(editor: Editor, address: PartyAddress): strin
   return formatRegion(address) && address.detailAddress.trim() ? '' : '请选择地区并填写详细地址'
 }
 
-/** Takes the place of the entry at `index`, or becomes the last one, and is used. True when it was kept. */
+const isSameAddress = (one: PartyAddress, other: PartyAddress) =>
+  one.receiver === other.receiver &&
+  one.receiverPhone === other.receiverPhone &&
+  one.detailAddress === other.detailAddress &&
+  formatRegion(one) === formatRegion(other)
+
+/** Takes the place of the entry as it was, or becomes the last one; what a lost reply has left there isn't doubled. */
+function putAddress(book: readonly PartyAddress[], address: PartyAddress, old = address): PartyAddress[] {
+  const placeOf = (entry: PartyAddress) => book.findIndex((other) => isSameAddress(other, entry))
+  const at = placeOf(old) < 0 ? placeOf(address) : placeOf(old)
+  const isDefault = book[at]?.isDefault ?? (book.length ? 0 : 1)
+  return at < 0 ? [...book, { ...address, isDefault }] : book.with(at, { ...address, isDefault })
+}
+
+/** Keeps the entry, in place of the one at `index` if there is one, and uses it. True when it was kept. */
 export async function saveAddress(editor: Editor, entry: PartyAddress, index: number): Promise<boolean> {
   const { addressBook, customerId } = editor
   const address = {
@@ -111,10 +125,9 @@ export async function saveAddress(editor: Editor, entry: PartyAddress, index: nu
     receiver: entry.receiver.trim(),
     receiverPhone: entry.receiverPhone.trim(),
     detailAddress: entry.detailAddress.trim(),
-    isDefault: addressBook[index]?.isDefault ?? (addressBook.length ? 0 : 1),
     sort: 0,
   }
-  const book = index < 0 ? [...addressBook, address] : addressBook.with(index, address)
+  let book = addressBook
   if (hasStoredBook(editor)) {
     // The whole book is replaced: one that wasn't read would be lost.
     if (editor.addressBookState !== 'ready') {
@@ -123,13 +136,17 @@ export async function saveAddress(editor: Editor, entry: PartyAddress, index: nu
       return false
     }
     try {
+      const customer = await fetchCustomerView(customerId)
+      if (!customer) return false
+      // With what another counter has written into it since.
+      book = putAddress(customer.addressList ?? [], address, addressBook[index])
       await saveCustomerAddresses(customerId, book)
     } catch (error) {
       console.warn('[sale-add addrSave]', error)
       return false
     }
     if (editor.customerId !== customerId) return true
-  }
+  } else book = putAddress(book, address, addressBook[index])
   editor.addressBook = book
   applyAddress(editor, address)
   if (!hasStoredBook(editor)) showToast('已添加（本地地址）')

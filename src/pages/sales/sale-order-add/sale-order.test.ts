@@ -7,6 +7,7 @@ import { createEditor, type EditorSetup, type Opened } from '../document-editor/
 import { loadSourceDocument } from '../document-editor/source'
 import { openEditor } from '../document-editor/testing'
 import { computeOrderTotals, leaveAmountBox } from '../document-editor/totals'
+import { loadCustomerAddresses, saveAddress } from './delivery'
 import { buildSaleOrder, saleOrderEditor } from './sale-order'
 
 const SALES = '/tenant/sales/sales'
@@ -161,4 +162,24 @@ test('an exchange books what the customer pays or gets back, to the cent', async
     expect([sold.debtAmount, returned.debtAmount]).toEqual([0, 0])
     expect(roundToCents(sold.paidAmount - returned.refundAmount)).toBe(editor.paidDisplay)
   }
+})
+
+test('an address joins what other counters have written into the book meanwhile, once', async () => {
+  const customer = client.service.books.customers.all().find(({ addressList }) => addressList.length > 1)!
+  const [first, ...others] = customer.addressList
+  const counters = [0, 1].map(() => {
+    const editor = createEditor(saleOrderEditor as EditorSetup, { by: '', id: 0, itemIds: [] })
+    return Object.assign(editor, { customerId: customer.id })
+  })
+  for (const editor of counters) await loadCustomerAddresses(editor)
+  const [here, there] = counters
+  const added = { ...first!, receiver: '后门', isDefault: 0 as const }
+  await saveAddress(there!, added, -1)
+  await saveAddress(here!, { ...first!, receiver: '前门' }, 0)
+  await saveAddress(here!, added, -1)
+  expect(customer.addressList.map(({ receiver, isDefault }) => [receiver, isDefault])).toEqual([
+    ['前门', first!.isDefault],
+    ...others.map(({ receiver, isDefault }) => [receiver, isDefault]),
+    ['后门', 0],
+  ])
 })
