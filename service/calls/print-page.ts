@@ -30,6 +30,14 @@ function readable({ world, input, account }: OpenCall) {
   return { books, key, ids }
 }
 
+/**
+ * Goods may have a label for each SKU. A count of its own says how many are wanted in all: they are dealt out in turn.
+ */
+const dealOut = (id: number, count: number, labels: Sheet[]) =>
+  labels
+    .slice(0, count)
+    .map((label, at) => ({ id, copies: Math.ceil((count - at) / labels.length), sheets: [label] }))
+
 const textsOn = ({ marks }: Sheet) => marks.flatMap((mark) => ('text' in mark ? [mark.text] : []))
 
 /** What the print page asks for: its sheets as pictures, and the tasks that it is to hand on at once. */
@@ -38,11 +46,12 @@ function printSheets(call: OpenCall) {
   const { books, key, ids } = readable(call)
   const copies = Math.max(1, input.whole('copies', 1))
   const each = input.ids('docCopies')
-  const documents = ids.map((id, place) => ({
-    id,
-    copies: each[place] ?? copies,
-    sheets: sheetsOf(books, key, id, input.whole('templateId'), input.text('source')),
-  }))
+  const documents = ids.flatMap((id, place) => {
+    const sheets = sheetsOf(books, key, id, input.whole('templateId'), input.text('source'))
+    const count = each[place]
+    if (count && key === 'goods_label') return dealOut(id, count, sheets)
+    return [{ id, copies: count ?? copies, sheets }]
+  })
   const found = documents.filter(({ sheets }) => sheets.length)
   refuseIf(!found.length, '单据不存在')
   const printer = boundPrinters(books).find(({ id }) => id === input.whole('printerId'))

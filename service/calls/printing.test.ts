@@ -37,6 +37,20 @@ test('whatever has a template can be printed', async () => {
   expect((await client.get('/tenant/print/sheets', labels)).sheets[0]).toContain('早餐能量套餐')
 })
 
+test('so many labels of goods are so many in all, not for each of its SKUs', async () => {
+  const client = await signedIn()
+  const shirt = client.service.books.goods.all().find(({ skus }) => skus.length === 18)!
+  const [printer] = (await client.get(PRINT)).cloudPrinters
+  const labels = { docType: 'goods_label', ids: shirt.id, printerId: printer.id, autoprint: 1 }
+  const countTasks = async (counts: object) => {
+    const { sheets, tasks } = await client.get('/tenant/print/sheets', { ...labels, ...counts })
+    const printed = (tasks as { pcopy: number }[]).map(({ pcopy }) => pcopy)
+    return [sheets.length, printed.reduce((sum, copies) => sum + copies, 0)]
+  }
+  expect(await countTasks({ docCopies: '20' })).toEqual([18, 20])
+  expect(await countTasks({ docCopies: '3' })).toEqual([3, 3])
+})
+
 test('a printer is bound by its codes, chosen for a paper, and frees the paper when it goes', async () => {
   const client = await signedIn()
   const setting = () => client.get(PRINT)
