@@ -73,6 +73,27 @@ test('warning levels are set only over those that have arrived', async ({ phone 
   await phone.expectPage('pages/goods/list')
 })
 
+test('a warehouse that nobody touched keeps the levels in which the goods differ', async ({ phone }) => {
+  const { top, service } = phone
+  const [first, second] = service.books.warehouses.all()
+  const goods = service.books.goods.all().slice(0, 2)
+  const levels = goods.map((_, at) => ({
+    ...{ warehouseId: first!.id, stock: 0, cost: 0, batches: [], sns: [] },
+    ...{ minStock: 10 + at, safetyStock: 30, maxStock: 0 },
+  }))
+  goods.forEach(({ skus }, at) => skus.forEach((sku) => (sku.stockRows = [levels[at]!])))
+  await phone.openAs(OWNER)
+  const ids = JSON.stringify(goods.map(({ id }) => id))
+  await phone.page.evaluate((stored) => localStorage.setItem('goodsBatchWarningIds', stored), ids)
+  await phone.openWith('pages/goods/goods-batch-warning')
+  await expect(top.getByLabel(`${first!.name}安全库存`)).toHaveValue('30')
+  await top.getByLabel(`${second!.name}最高库存`).fill('90')
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/goods/list')
+  expect(levels.map(({ minStock }) => minStock)).toEqual([10, 11])
+  expect(goods[1]!.skus[0]!.stockRows[1]).toMatchObject({ warehouseId: second!.id, maxStock: 90 })
+})
+
 test('a price list is never sent with a code that was made for other prices', async ({ phone }) => {
   const { top, toast, page, service } = phone
   await page.addInitScript(() => {
