@@ -149,6 +149,28 @@ test('reads again in place what is held, and keeps it when that fails', async ()
   expect(last().page).toBe(3)
 })
 
+test('what was scrolled through is read again in long pages, and goes on where it ends', async () => {
+  const list = setUp()
+  const rows = (from: number, count: number) => Array.from({ length: count }, (_, at) => from + at)
+  void list.reload()
+  for (let page = 0; page < 13; page++) {
+    await last().answer(eight(page * 8), 900)
+    if (page < 12) list.loadMore()
+  }
+  calls = []
+  void list.renew()
+  await last().answer(rows(0, 96), 900)
+  await last().answer(rows(96, 96), 900)
+  list.loadMore()
+  await last().answer(eight(192), 900)
+  expect(calls.map(({ page, pageSize }) => [page, pageSize])).toEqual([
+    [1, 96],
+    [2, 96],
+    [25, 8],
+  ])
+  expect(list.rows).toEqual(rows(0, 200))
+})
+
 test('the pull indicator ends with the reply, after 8 seconds, or at once while a page is on its way', async () => {
   const list = setUp()
   list.refresh()

@@ -73,6 +73,8 @@ export interface PagedList<Row> extends PagedView {
 }
 
 const PULL_LIMIT = 8000
+/** What was scrolled through is read again in long pages: nobody should wait to see his change. */
+const LONG_PAGE = 100
 
 /**
  * For rows that nothing tells apart but where they stand. When the list has grown meanwhile, those that this has
@@ -87,6 +89,12 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
   const { tag, pageSize = 8, searchDelay = 300 } = options
   const toRow = options.toRow ?? ((item: Item) => item as unknown as Row)
   const isLast = options.isLast ?? (({ rows, count, total }) => rows >= total || count < pageSize)
+
+  /** So many pages make a long one. */
+  const most = Math.max(1, Math.floor(LONG_PAGE / pageSize))
+  /** A long page begins where the one before it ended. */
+  const pagesAtOnce = (next: number, to: number) =>
+    next === 1 ? Math.min(to, most) : (next - 1) % most ? 1 : most
 
   const written = watchWrites(options.domains ?? [])
   /** The last page that arrived, and how many rows the service has sent up to it. */
@@ -111,8 +119,13 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
     list.loading = from === 1
     list.loadingMore = from > 1
     try {
-      for (let next = from; !last && (next <= to || isEmpty); next++) {
-        const request = { page: next, pageSize, keyword: list.keyword.trim() }
+      for (let next = from; !last && (next <= to || isEmpty); next = reached + 1) {
+        const pages = from < to ? pagesAtOnce(next, to) : 1
+        const request = {
+          page: (next - 1) / pages + 1,
+          pageSize: pageSize * pages,
+          keyword: list.keyword.trim(),
+        }
         const reply = await askWhile(
           () => mine === turn,
           () => options.load(request),
@@ -139,9 +152,9 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
           list.total = total
           options.onReply?.(reply, next)
         }
-        reached = next
+        reached = next - 1 + Math.max(1, Math.floor(items.length / pageSize))
         // What was changed shows with its own page, not after all that were scrolled through.
-        if (next < to && !last && !list.outdated) {
+        if (reached < to && !last && !list.outdated) {
           const old = (list.rows as Row[]).filter((row, place) => !known.has(options.key(row, place)))
           list.rows = [...rows, ...old]
         }

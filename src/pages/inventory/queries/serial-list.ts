@@ -19,7 +19,7 @@ export function useSerials(tag: string, pageSize: number, onReload = () => {}) {
     pageSize,
     key: ({ id, sn }) => id || sn,
     toRow: toSerialRow,
-    load({ page, keyword }) {
+    load({ page, pageSize, keyword }) {
       if (page === 1) onReload()
       return fetchSnList(page, pageSize, keyword, keyword, status.value, warehouseId.value, 0, 0)
     },
