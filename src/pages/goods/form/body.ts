@@ -9,6 +9,7 @@ import { buildUnitLinks, subUnitLinks, usualUnit } from './units'
 import { activeGroups, skuKey, skuText, storedSku } from './variants'
 
 const flag = (isOn: boolean): Flag => (isOn ? 1 : 0)
+const wholeDays = (isOn: boolean, days: number | null) => (isOn && days ? Math.floor(days) : 0)
 
 /** What keeps the goods from being saved; empty when nothing does. */
 export function findProblem(form: GoodsForm): string {
@@ -19,8 +20,8 @@ export function findProblem(form: GoodsForm): string {
     if (!form.variants.length) return '规格组合为空'
   }
   if (form.enableShelfLife) {
-    if ((form.shelfLifeDays ?? 0) <= 0) return '已开启保质期，请填写保质期天数'
-    if (form.expiryWarnEnabled && (form.expiryWarnDays ?? 0) <= 0) {
+    if ((form.shelfLifeDays ?? 0) < 1) return '已开启保质期，请填写保质期天数'
+    if (form.expiryWarnEnabled && (form.expiryWarnDays ?? 0) < 1) {
       return '已开启保质期预警，请填写提前预警天数'
     }
   }
@@ -123,8 +124,8 @@ export function buildGoodsBody(form: GoodsForm, lists: GoodsLists): GoodsBody {
     enableShelfLife: flag(form.enableShelfLife),
     enableBatch: flag(form.enableBatch),
     enableSerial: flag(form.enableSerial),
-    shelfLifeDays: (form.enableShelfLife && form.shelfLifeDays) || 0,
-    expiryWarnDays: (form.enableShelfLife && form.expiryWarnEnabled && form.expiryWarnDays) || 0,
+    shelfLifeDays: wholeDays(form.enableShelfLife, form.shelfLifeDays),
+    expiryWarnDays: wholeDays(form.enableShelfLife && form.expiryWarnEnabled, form.expiryWarnDays),
     image: form.pictures.join(','),
     remark: form.remark.trim(),
     brand: hasBrand

@@ -283,7 +283,7 @@ test('what somebody else changes while the form is open stays, and lost stock is
 test.each<[problem: string, fields: Partial<GoodsForm>]>([
   ['请输入商品名称', { name: ' ' }],
   ['请选择单位', { unitId: 0 }],
-  ['已开启保质期，请填写保质期天数', { enableShelfLife: true }],
+  ['已开启保质期，请填写保质期天数', { enableShelfLife: true, shelfLifeDays: 0.5 }],
   [
     '已开启保质期预警，请填写提前预警天数',
     { enableShelfLife: true, shelfLifeDays: 9, expiryWarnEnabled: true },
