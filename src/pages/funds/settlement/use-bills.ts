@@ -69,7 +69,7 @@ export function useBills(kind: SettlementKind, document: SettlementDocument) {
 
   function choose() {
     const { partyKind, partyId, storeId, saved, bills } = document
-    if (partyId <= 0 && !saved) return showToast(partyKind === 1 ? '请选择供应商' : '请选择客户')
+    if (partyId <= 0 && !saved) return showToast(partyKind === 1 ? '请先选择供应商' : '请先选择客户')
     const copy = (rows: PendingBillRow[]) => rows.map((bill) => ({ ...bill }))
     setPendingBillPreselection(copy(bills), copy(ownBills(document)))
     isChoosing = true
