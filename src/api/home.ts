@@ -8,5 +8,6 @@ export const fetchOverview = <Overview>(storeId: number) =>
 export const fetchQuickFunctions = () =>
   get<{ list?: QuickFunction[] } | null>('/tenant/dashboard/quick-functions/user')
 
+/** Quiet: the grid is saved on the device by then, whatever becomes of this call. */
 export const saveQuickFunctions = (items: QuickFunction[]) =>
-  post('/tenant/dashboard/quick-functions/save', { items })
+  post('/tenant/dashboard/quick-functions/save', { items }, { quiet: true })
