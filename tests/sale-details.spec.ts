@@ -51,6 +51,22 @@ for (const { tab, text, verb, path } of [
   })
 }
 
+test('the account that takes the money is in sight, however many there are', async ({ phone }) => {
+  const { top, service } = phone
+  const unpaid = service.books.trades.all().filter(({ kind, paid }) => kind === 'saleOrder' && !paid)
+  const order = unpaid.reduce((one, other) => (other.date > one.date ? other : one))
+  for (let number = 1; number <= 6; number++) {
+    order.accountId = service.books.nextId()
+    const account = { id: order.accountId, name: `农商银行 621${number}`, bankName: '', bankCard: '' }
+    service.books.wallets.put({ ...account, opening: 0, storeId: order.storeId, remark: '' })
+  }
+  await openFrom(phone, '销售', order.number)
+  await top.getByRole('button', { name: '收款', exact: true }).click()
+  const chosen = top.getByRole('dialog', { name: '收款' }).getByRole('radio', { checked: true })
+  await expect(chosen).toContainText('6216')
+  await expect(chosen).toBeInViewport({ ratio: 1 })
+})
+
 test('what others collected meanwhile is not collected again', async ({ phone }) => {
   const { top } = phone
   await openFrom(phone, '销售', '未收款')
