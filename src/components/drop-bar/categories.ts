@@ -19,8 +19,13 @@ export interface CategoryMenu extends Choices<CategoryRow> {
   unfolded: Set<string>
 }
 
-export const useCategoryMenu = (tag: string): CategoryMenu =>
-  Object.assign(
-    useChoices(tag, async () => flattenCategoryTree((await fetchGoodsCategoryList())?.list)),
-    { unfolded: reactive(new Set<string>()) },
-  )
+/** `isOpen`: with all that is below each category to be seen from the start. */
+export function useCategoryMenu(tag: string, isOpen = false): CategoryMenu {
+  const unfolded = reactive(new Set<string>())
+  const choices = useChoices(tag, async () => {
+    const rows = flattenCategoryTree((await fetchGoodsCategoryList())?.list)
+    if (isOpen) for (const { key } of rows) unfolded.add(key)
+    return rows
+  })
+  return Object.assign(choices, { unfolded })
+}

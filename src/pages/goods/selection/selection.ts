@@ -73,7 +73,7 @@ export function useSelection<Item, Row extends SelectRow = SelectRow>(options: S
   })
   const page = useListPage({ list })
 
-  const tree = useCategoryMenu(`${tag} cate`)
+  const tree = useCategoryMenu(`${tag} cate`, true)
   const brands = useChoices(`${tag} brand`, async () => {
     const attributes = (await fetchGoodsAttributeList({ status: 1, page: 1, pageSize: 100 }))?.list ?? []
     return splitTagText(attributes.find(({ name }) => name === '品牌')?.values, options.brandSigns)
