@@ -59,6 +59,11 @@ export const defaultSettings = {
 
 /** The document itself: kept with a save, so that the user finds it again when it is refused. */
 const newDocument = () => ({
+  /** The shop's, by which its amounts are reckoned. */
+  settings: { ...defaultSettings },
+  /** They have come, if only once. */
+  hasSettings: false,
+
   /** 0 a customer, 1 a supplier; the id of the other kind is 0. */
   partyKind: 0,
   customerId: 0,
@@ -217,11 +222,8 @@ export interface AllocationContext {
   emptied?: DocumentLine | undefined
 }
 
-/** What the document is made with: lists to choose from, settings, open sheets. */
+/** What the document is made with: lists to choose from, open sheets. */
 const newSurroundings = () => ({
-  settings: { ...defaultSettings },
-  /** They have come, if only once. */
-  hasSettings: false,
   preference: {} as Partial<UserPreference>,
   priceLevels: [] as PriceLevel[],
   retailLevelId: 0,

@@ -5,7 +5,6 @@ import { loadAccounts } from './accounts'
 import { isTrackedGoods, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
-import { needSettings } from './settings'
 import { checkUnchanged } from './source'
 import { loadWarehouses } from './stores'
 import { leaveAmountBox, refreshTotals } from './totals'
@@ -75,7 +74,6 @@ export function useDocumentSaving(editor: Editor) {
   async function takeDocument() {
     // A quick sale is done before its store, warehouse and account have come.
     await editor.loads.stores
-    await needSettings(editor)
     // What didn't come is asked for once more: goods leave a warehouse, and money goes into an account.
     if (editor.warehousesState === 'failed') editor.loads.warehouses = loadWarehouses(editor)
     if (editor.accountsState === 'failed') editor.loads.accounts = loadAccounts(editor)

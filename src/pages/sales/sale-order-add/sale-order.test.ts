@@ -3,7 +3,7 @@ import type { SaleOrder, SalePreorder, SaleReturn } from '@/api/records'
 import { roundToCents } from '@/utils/numbers'
 import { signedIn, type Client } from '../../../../service/testing'
 import { newLine } from '../document-editor/document-line'
-import { createEditor, type EditorSetup, type Opened } from '../document-editor/editor-state'
+import { createEditor, takeDraft, type EditorSetup, type Opened } from '../document-editor/editor-state'
 import { loadSourceDocument } from '../document-editor/source'
 import { openEditor } from '../document-editor/testing'
 import { computeOrderTotals, leaveAmountBox } from '../document-editor/totals'
@@ -56,6 +56,12 @@ test('an order waits for the settings that say what its prices mean', async () =
   await loadSourceDocument(editor)
   const discounts = before.items.map(({ discount, price }) => ({ discount, price }))
   expect(buildSaleOrder(editor).order!.items).toMatchObject(discounts)
+
+  // Found again after a refusal, it costs the same before they have come once more.
+  const found = createEditor(saleOrderEditor as EditorSetup)
+  Object.assign(found, takeDraft(editor))
+  computeOrderTotals(found)
+  expect(found.goodsTotal).toBe(before.totalAmount)
 })
 
 test('a copy costs the same and belongs to nothing', async () => {
