@@ -320,11 +320,12 @@ test('a new brand joins those that another counter has added meanwhile', async (
   await top.getByRole('button', { name: '品牌' }).click()
   brands().values += ',东风'
   await page.getByRole('button', { name: '新增品牌' }).click()
-  await page.getByPlaceholder('如：海尔').fill('西山')
+  await page.getByPlaceholder('如：海尔').fill('西山,南山')
   await page
     .getByRole('button', { name: /^(保存|确定)$/ })
     .last()
     .click()
-  await expect(phone.toast).toHaveText('已新增品牌：西山')
-  expect(brands().values).toMatch(/,东风,西山$/)
+  await expect(phone.toast).toHaveText('已新增品牌：西山，南山')
+  // One brand, not two.
+  expect(brands().values).toMatch(/,东风,西山，南山$/)
 })
