@@ -210,7 +210,7 @@ test('the scan button reads a printed barcode and lets the camera go', async ({ 
   expect(tracks).toEqual(['ended'])
 })
 
-test('a scan without a camera does nothing; quick second taps are dropped', async ({ open, page }) => {
+test('a scan without a camera says so; quick second taps are dropped', async ({ open, page }) => {
   await open('scan')
   await page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () =>
@@ -219,7 +219,7 @@ test('a scan without a camera does nothing; quick second taps are dropped', asyn
   await page.getByTestId('system').click()
   await expect(sheet(page, '扫码')).toBeVisible()
   await expect(sheet(page, '扫码')).toHaveCount(0)
-  await expect(page.getByRole('alert')).toHaveCount(0)
+  await expect(page.getByRole('alert')).toHaveText('无法打开相机')
   await page.clock.install({ time: 1000 })
   const manual = page.getByTestId('manual')
   await manual.click()

@@ -3,7 +3,6 @@ import ScanOverlay from './ScanOverlay.vue'
 
 /** Opens the camera over everything and closes it with the first code. */
 export async function scanOnce(): Promise<string> {
-  if (!navigator.mediaDevices) throw new Error('no camera')
   const place = document.body.appendChild(document.createElement('div'))
   let close = () => place.remove()
   try {
