@@ -88,13 +88,13 @@ export function useSelection<Item, Row extends SelectRow = SelectRow>(options: S
     setTimeout(() => void tree.load(), 200)
   })
 
-  const rows = computed(() => list.rows.filter(({ id }) => ticked.value.includes(id)))
+  const tickedIds = computed(() => new Set(ticked.value))
+  const isTicked = (id: number) => tickedIds.value.has(id)
+  const rows = computed(() => list.rows.filter(({ id }) => isTicked(id)))
   const ids = computed(() => list.rows.map(({ id }) => id))
 
   function toggle(id: number) {
-    ticked.value = ticked.value.includes(id)
-      ? ticked.value.filter((other) => other !== id)
-      : [...ticked.value, id]
+    ticked.value = isTicked(id) ? ticked.value.filter((other) => other !== id) : [...ticked.value, id]
   }
 
   function chooseCategory(chosen: ChosenCategory) {
@@ -131,6 +131,7 @@ export function useSelection<Item, Row extends SelectRow = SelectRow>(options: S
     brands,
     draft,
     ticked,
+    isTicked,
     /** The ticked ones, in the order of the list. */
     rows,
     ids,

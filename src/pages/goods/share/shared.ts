@@ -1,6 +1,9 @@
 import type { ShareCodeView, SharedGoods, ShopInfo } from '@/api/records'
 import { readStoredJson } from '@/utils/storage'
 
+/** Stands for a picture that is missing. */
+export const NO_PICTURE = '/static/images/common/goods-fallback.png'
+
 export const SHARE_PICKS = 'goodsShareSelected'
 
 /** Goods that were ticked to be shared. */
