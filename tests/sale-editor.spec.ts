@@ -265,6 +265,11 @@ test('lists that come late, or fail at first, cost no money', async ({ phone }) 
   await expect(picker.locator('.picker-card')).toHaveCount(1)
   await picker.getByLabel('增加').click()
   await page.getByRole('button', { name: '选好了' }).click()
+  await phone.top.getByRole('button', { name: '全额' }).click()
+  // They fail once more: the money would go nowhere.
+  faults.add('account-overview/list', { status: 500 })
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toContainText('账户加载失败，请重试')
   await page.getByRole('button', { name: '保存' }).click()
   await phone.expectPage('pages/common/doc-success')
   const { accountId, lines } = ordersOf(phone).at(-1)!

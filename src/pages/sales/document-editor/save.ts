@@ -4,7 +4,7 @@ import { replacePage } from '@/utils/navigation'
 import { loadAccounts } from './accounts'
 import { isTrackedGoods, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
-import { hasParty, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
+import { hasParty, hasWarehouses, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
 import { checkUnchanged } from './source'
 import { loadWarehouses } from './stores'
 import { leaveAmountBox, refreshTotals } from './totals'
@@ -32,10 +32,13 @@ export function findSaveProblem(editor: Editor): string {
   if (!storeId && kind.role !== 'quote') return '请选择门店'
   if (!lines.length && !returnLines.length) return kind.texts.noLines
   if (editor.uploading) return '图片上传中，请稍候'
-  if (editor.storeChangedByHand) {
-    // The lines still lie in the warehouses of the store before.
-    return '门店仓库加载失败，请重试'
-  }
+  const { storeChangedByHand, warehousesState, accountsState, warehouseId, receiveAccountId } = editor
+  // The lines still lie in the warehouses of the store before, or in none.
+  const isHomeless = hasWarehouses(editor) && !warehouseId && lines.some((line) => !line.warehouseId)
+  if (storeChangedByHand || (warehousesState === 'failed' && isHomeless)) return '门店仓库加载失败，请重试'
+  // What is paid would be on no account.
+  const isPaid = editor.paidDisplay !== 0 && !editor.accountChosen
+  if (accountsState === 'failed' && isPaid && !receiveAccountId) return '账户加载失败，请重试'
   for (const line of lines) {
     const problem = findLineProblem(editor, line)
     if (problem) return `「${line.name}」${problem}`
