@@ -80,6 +80,21 @@ test('a stored package: only what was changed changes, and only after it has loa
   expect(saved.tierPrices).toMatchObject(tierPrices)
 })
 
+test('a part that has been disabled, or has batches by now, still has its picture and price', async ({
+  phone,
+}) => {
+  const { top } = phone
+  const { goods, packages } = phone.service.books
+  const pack = packages.all().find(({ name }) => name === '办公室纸品月包')!
+  const [first, second] = pack.items.map(({ goodsId }) => goods.get(goodsId)!)
+  first!.status = 0
+  second!.enableBatch = 1
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/package/form?id=${pack.id}`)
+  await expect(top.locator('.part-row img')).toHaveCount(2)
+  await expect(top.getByText('参考 --')).toHaveCount(0)
+})
+
 test('looked at, copied, and sold from its page', async ({ phone }) => {
   const { top } = phone
   const { packages } = phone.service.books

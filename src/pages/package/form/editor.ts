@@ -1,4 +1,4 @@
-import { reactive, ref, watchEffect } from 'vue'
+import { reactive, ref, watch, watchEffect } from 'vue'
 import { fetchPriceLevels } from '@/api/customers'
 import { fetchGoodsCategoryList, fetchGoodsUnitList, fetchSkuAll } from '@/api/goods'
 import { fetchAllWarehouses } from '@/api/lists'
@@ -9,7 +9,7 @@ import { hideLoading } from '@/platform/feedback'
 import { showTimedLoading } from '@/utils/navigation'
 import { sortPriceLevels } from '@/utils/price-levels'
 import { pause } from '@/utils/tick'
-import { fillLinesFromPool, mergeSkuPool, type LineEntry } from './lines'
+import { fillLines, mergeSkuPool, unknownGoods, type LineEntry } from './lines'
 import { settlePrices } from './prices'
 import { newPackageForm, type PackageForm } from './record'
 
@@ -38,6 +38,22 @@ export function usePackageEditor(draft?: PackageForm) {
     }),
   }
 
+  /** What has been disabled or got batches since may stay in a package, though none can be made of it any more. */
+  async function learnOthers(goodsIds: number[]) {
+    try {
+      const ask = (goodsId: number) => fetchSkuAll({ goodsId, includeDisabled: 1 })
+      const replies = await Promise.all(goodsIds.map(ask))
+      const skus = replies.flatMap((reply) => reply?.list ?? [])
+      fillLines(entry, skus)
+    } catch (error) {
+      console.warn('[pkg others]', error)
+    }
+  }
+  watch(
+    () => (choices.skus.list.length ? unknownGoods(entry).join() : ''),
+    (ids) => ids && void learnOthers(ids.split(',').map(Number)),
+  )
+
   watchEffect(() => settlePrices(form, choices.levels.list), { flush: 'sync' })
 
   /** Whose stock the picker shows. It doesn't belong to the package. */
@@ -57,7 +73,7 @@ export function usePackageEditor(draft?: PackageForm) {
 
   function take(record: PackageForm) {
     Object.assign(form, record)
-    fillLinesFromPool(entry)
+    fillLines(entry)
   }
 
   const isUploading = ref(false)

@@ -30,24 +30,29 @@ function change({ form }: LineEntry, act: () => void) {
 
 export function mergeSkuPool(entry: LineEntry, skus: readonly SkuRow[]) {
   for (const sku of skus) if (sku.skuId > 0 && !entry.pool.has(sku.skuId)) entry.pool.set(sku.skuId, sku)
-  fillLinesFromPool(entry)
+  fillLines(entry)
 }
 
 /** Old packages may name the goods alone: then it is the SKU of that text, else the first, as for the service. */
-function findPoolSku({ pool }: LineEntry, { skuId, goodsId, goodsSpec }: PackageLine): SkuRow | undefined {
-  if (skuId > 0) return pool.get(skuId)
-  const skus = [...pool.values()].filter((sku) => sku.goodsId === goodsId)
+function findSku(known: SkuRow[], { skuId, goodsId, goodsSpec }: PackageLine): SkuRow | undefined {
+  if (skuId > 0) return known.find((sku) => sku.skuId === skuId)
+  const skus = known.filter((sku) => sku.goodsId === goodsId)
   return skus.find(({ skuKey }) => skuKey === goodsSpec) ?? skus[0]
 }
 
 const pictureOf = ({ skuImage, image }: SkuRow) => skuImage || (image ?? '').split(',')[0]!
 const tagsOf = ({ skuKey, spec }: SkuRow) => splitSpecTags(skuKey || spec || '')
 
-/** Stored lines learn what their SKU looks like and costs. One that isn't in the pool stays as it is. */
-export function fillLinesFromPool(entry: LineEntry) {
-  for (const line of entry.form.lines) {
-    const sku = findPoolSku(entry, line)
-    if (!sku || line.units.length) continue
+/** Goods of lines that nothing is known of yet. */
+export const unknownGoods = ({ form }: LineEntry): number[] => [
+  ...new Set(form.lines.filter(({ units }) => !units.length).map(({ goodsId }) => goodsId)),
+]
+
+/** Stored lines learn what their SKU looks like and costs. One that isn't among these stays as it is. */
+export function fillLines({ form, pool }: LineEntry, known = [...pool.values()]) {
+  for (const line of form.lines) {
+    const sku = line.units.length ? undefined : findSku(known, line)
+    if (!sku) continue
     line.skuId = sku.skuId
     line.units = sku.units ?? []
     line.image ||= pictureOf(sku)
