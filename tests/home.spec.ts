@@ -45,6 +45,23 @@ test('the day’s figures follow the chosen store, and hide from the customer’
   await expect(figures).not.toContainText(own)
 })
 
+test('the chosen store goes by its present name, and gives way to all when it has closed', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER)
+  await top.getByRole('button', { name: '全部门店' }).click()
+  await top.getByRole('menuitemradio', { name: '滨江店' }).click()
+  await expect(top.getByRole('button', { name: '滨江店' })).toBeVisible()
+  const store = service.books.stores.all().find(({ name }) => name === '滨江店')!
+  store.name = '滨江旗舰店'
+  await page.reload()
+  await expect(top.getByRole('button', { name: '滨江旗舰店' })).toBeVisible()
+  store.status = 0
+  await page.reload()
+  await expect(top.getByRole('button', { name: '全部门店' })).toBeVisible()
+})
+
 test('the guide shows once', async ({ phone }) => {
   await phone.openAs(OWNER)
   await phone.page.evaluate(() => localStorage.removeItem('kivo_home_guided'))
