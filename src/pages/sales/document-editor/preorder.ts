@@ -6,7 +6,7 @@ import { roundToCents } from '@/utils/numbers'
 import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
 import { fetchSkus } from './lines'
-import { countIn, countLeft } from './prices'
+import { countIn, countLeft, roundToPieces } from './prices'
 import {
   describe,
   readSource,
@@ -59,7 +59,11 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   const isParted = wanted.some((item) => !Number.isInteger(leftOf(item)))
   if (isParted && !(await readSource('预订单数据加载失败', () => fetchSkus(editor)))) return false
   const taken = wanted
-    .map((item) => ({ ...item, ...countLeft(editor, item, leftOf(item)), ordered: item }))
+    .map((item) => ({
+      ...item,
+      ...countLeft(editor, item, roundToPieces(editor, item, leftOf(item))),
+      ordered: item,
+    }))
     .filter(({ quantity }) => quantity > 0)
   const lines = taken.map(({ ordered: { id: itemId, unitId, unitName }, part, ...item }) => {
     const left = Number((item.quantity * part).toFixed(3))
@@ -128,17 +132,23 @@ async function loadDeposit(editor: Editor, view: ViewPreorder, used: number) {
 /** What a new order has taken over, to be noted on the preorder. */
 export function buildTransfer(editor: Editor): Transfer {
   const { lines, sourceId, transferredBefore } = editor
-  const quantities = new Map<number, number>()
+  const totals = new Map<number, number>()
   for (const line of lines) {
-    const { poItems, poUnit } = line
+    const { skuId, poItems, poUnit } = line
     let rest = countIn(editor, line, poUnit.unitId)
     for (const [at, { itemId, left }] of poItems.entries()) {
       // What was added to the line comes on top of the last.
       const taken = at === poItems.length - 1 ? rest : Math.min(rest, left)
-      if (taken > 0) quantities.set(itemId, (quantities.get(itemId) ?? 0) + taken)
+      const before = totals.get(itemId) ?? transferredBefore[itemId] ?? 0
+      // What several orders took of one box adds up to all of it.
+      if (taken > 0) totals.set(itemId, roundToPieces(editor, { skuId, ...poUnit }, before + taken))
       rest -= taken
     }
   }
-  const items = [...quantities].map(([itemId, quantity]) => ({ itemId, quantity }))
-  return { preorderId: sourceId, items, before: items.map(({ itemId }) => transferredBefore[itemId] ?? 0) }
+  const before = [...totals.keys()].map((itemId) => transferredBefore[itemId] ?? 0)
+  const items = [...totals].map(([itemId, total], at) => ({
+    itemId,
+    quantity: Number((total - before[at]!).toFixed(3)),
+  }))
+  return { preorderId: sourceId, items, before }
 }

@@ -61,6 +61,18 @@ export function countIn(
   return wanted ? Number(((quantity * rate) / (wanted.rate || 1)).toFixed(3)) : quantity
 }
 
+/** Goods go by the piece: a part of a box, kept with three decimals, stands for so many whole ones. */
+export function roundToPieces(
+  editor: Editor,
+  { skuId, unitId }: Pick<DocumentLine, 'skuId' | 'unitId'>,
+  quantity: number,
+): number {
+  const { rate = 1 } = findPoolSkuUnit(editor, skuId, unitId) ?? {}
+  const [{ rate: least = 1 } = {}] = sortUnitsByRate(findPoolSku(editor, skuId)?.units ?? [])
+  const pieces = rate / least
+  return pieces > 1 ? Math.round(quantity * pieces) / pieces : quantity
+}
+
 type Counted = Pick<DocumentLine, 'skuId' | 'unitId' | 'unitName'>
 
 /** Parts of a box don't add up exactly: some are kept with three decimals. */

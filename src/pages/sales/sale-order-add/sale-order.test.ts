@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOrder, SalePreorder, SaleReturn } from '@/api/records'
 import { roundToCents } from '@/utils/numbers'
-import { signedIn, type Client } from '../../../../service/testing'
+import { signedIn, smallShop, type Client } from '../../../../service/testing'
 import { newLine } from '../document-editor/document-line'
 import { createEditor, takeDraft, type EditorSetup, type Opened } from '../document-editor/editor-state'
+import { loadSkuPool } from '../document-editor/lines'
 import { loadSourceDocument } from '../document-editor/source'
 import { openEditor } from '../document-editor/testing'
 import { computeOrderTotals, leaveAmountBox } from '../document-editor/totals'
@@ -131,6 +132,23 @@ test('a preorder is taken over in parts, its discount and deposit along', async 
   const edited = await open('id', orderId)
   await vi.waitFor(() => expect(edited.availableDeposit).toBe(150))
   expect(edited.depositDeductValue).toBe(90)
+})
+
+test('a box that is handed over in three parts is all handed over', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { books, cup, boxId, customerId, storeId, warehouseId } = shop
+  const items = [{ ...cup, unitId: boxId, warehouseId, price: 60, quantity: 1 }]
+  const preorder = { customerId, storeId, billDate: '2026-03-10', items }
+  const { id } = await client.post(`${SALES}/preorder/add`, preorder)
+  for (const quantity of [5, 5, 2]) {
+    const editor = await open('preorderId', id)
+    await loadSkuPool(editor)
+    Object.assign(editor.lines[0]!, { unitId: cup.unitId, rate: 1, quantity })
+    const { items: transferItems } = buildSaleOrder(editor).transfer!
+    await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems })
+  }
+  expect(books.trades.get(id)!.lines).toMatchObject([{ transferred: 1 }])
 })
 
 test('an exchange books what the customer pays or gets back, to the cent', async () => {
