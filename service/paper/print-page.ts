@@ -19,7 +19,9 @@ const keys = Object.fromEntries(new URLSearchParams(location.hash.split('?')[1])
 const { token = '', ...rest } = keys
 const headers = token ? { Authorization: 'Bearer ' + token } : {}
 
+/** Many tasks with one outcome say so once. */
 function say(text) {
+  if (document.body.firstElementChild.textContent === text) return
   const line = document.createElement('p')
   line.textContent = text
   document.body.prepend(line)
