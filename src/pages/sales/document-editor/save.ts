@@ -6,6 +6,7 @@ import { isTrackedGoods, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { hasParty, hasWarehouses, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
 import { checkUnchanged } from './source'
+import { applyDefaultBizDate } from './start-up'
 import { loadWarehouses } from './stores'
 import { leaveAmountBox, refreshTotals } from './totals'
 
@@ -82,6 +83,8 @@ export function useDocumentSaving(editor: Editor) {
     if (editor.accountsState === 'failed') editor.loads.accounts = loadAccounts(editor)
     await editor.loads.warehouses
     await editor.loads.accounts
+    // Left in sight overnight, the editor still stands on yesterday.
+    applyDefaultBizDate(editor)
     leaveAmountBox(editor)
     refreshTotals(editor)
     const problem = findSaveProblem(editor)

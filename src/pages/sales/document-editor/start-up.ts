@@ -99,7 +99,7 @@ async function loadPreference(editor: Editor) {
 /** Days to go from today, by the user's preference. */
 const DEFAULT_DAYS: Record<number, number> = { 2: -1, 3: 1 }
 
-function applyDefaultBizDate(editor: Editor) {
+export function applyDefaultBizDate(editor: Editor) {
   if (editor.dateChosenByHand) return
   const now = new Date()
   const { kind, preference } = editor
