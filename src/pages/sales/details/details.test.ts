@@ -87,6 +87,11 @@ test('a quote adds its freight and marks packages', () => {
     lines: [{ isPackage: true, qtyText: '1.2346', priceText: '¥12.50' }],
     isVoid: false,
   })
+  expect([0, 1, 2].map((status) => showQuote({ status }).state?.stateText)).toEqual([
+    '已作废',
+    undefined,
+    undefined,
+  ])
 })
 
 const terms = { 收款: collecting, 退款: refunding }

@@ -79,6 +79,7 @@ export function showQuote(quote: Partial<SaleQuote>): ShownDocument {
   const totalText = formatMoneyText(roundToCents(discountAmount + freight))
   return {
     ...showOffer(quote, quote.createdAt),
+    state: status === 0 ? { state: 'off', stateText: '已作废' } : undefined,
     lead: { label: '报价金额', amountText: totalText },
     lines: items
       .filter(({ rowType }) => rowType !== 2)
