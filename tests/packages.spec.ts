@@ -56,6 +56,26 @@ test('a new package: parts from the picker, their prices, saved once', async ({ 
   })
 })
 
+test('a package is not saved without prices when those could not be loaded', async ({ phone }) => {
+  const { page, top } = phone
+  const { packages } = phone.service.books
+  const pack = packages.all().find(({ name }) => name === '办公室纸品月包')!
+  phone.service.faults.add('/price-level/all', { status: 500 }, 9)
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/package/form?copyId=${pack.id}`)
+  await top.getByLabel('套餐名称').fill('纸品季包')
+  await top.locator('.part-row').first().click()
+  await page.getByLabel('数量').fill('30')
+  await page.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('价格加载失败，没有保存，请重试')
+  phone.service.faults.clear()
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('新增成功')
+  const made = packages.all().find(({ name }) => name === '纸品季包')!
+  expect(Object.values(made.tierPrices)[0]).toBeGreaterThan(Object.values(pack.tierPrices)[0]!)
+})
+
 test('a stored package: only what was changed changes, and only after it has loaded', async ({ phone }) => {
   const { page, top } = phone
   const { packages } = phone.service.books

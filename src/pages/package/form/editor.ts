@@ -5,7 +5,7 @@ import { fetchAllWarehouses } from '@/api/lists'
 import type { Category, SkuRow } from '@/api/records'
 import { addPicture } from '@/components/attachment-strip/pictures'
 import { useChoices } from '@/components/form-frame/choices'
-import { hideLoading } from '@/platform/feedback'
+import { hideLoading, showToast } from '@/platform/feedback'
 import { showTimedLoading } from '@/utils/navigation'
 import { sortPriceLevels } from '@/utils/price-levels'
 import { pause } from '@/utils/tick'
@@ -98,13 +98,15 @@ export function usePackageEditor(draft?: PackageForm) {
   }
 
   /**
-   * Waits for what belongs to what is saved: the picture, and prices that are to follow the lines. False when the picture
-   * failed: it would be missing without a word.
+   * Waits for what belongs to what is saved: the picture, and prices that are to follow the lines. False when one of them
+   * failed: the picture would be missing without a word, and the package be sold for nothing.
    */
   async function settle() {
-    const isThere = (await upload) ?? true
-    if (isThere && form.arePricesDue) await Promise.all([choices.levels.load(), choices.skus.load()])
-    return isThere
+    if ((await upload) === false) return false
+    if (!form.arePricesDue) return true
+    await Promise.all([choices.levels.load(), choices.skus.load()])
+    if (choices.levels.hasFailed) showToast('价格加载失败，没有保存，请重试')
+    return !choices.levels.hasFailed
   }
 
   return { form, picker, entry, choices, warehouseId, load, take, isUploading, choosePicture, settle }
