@@ -35,8 +35,3 @@ export async function takeOthersChanges<Draft extends object, Saved>(edited: Edi
   showToast(`单据刚在别处改过，${next}`, { duration: 3000 })
   return true
 }
-
-/** Voided elsewhere while its page was open: better known before anything is typed than after. */
-export function tellVoid({ isVoid }: { isVoid?: number }) {
-  if (isVoid === 1) showToast('单据已作废，不能修改', { duration: 3000 })
-}

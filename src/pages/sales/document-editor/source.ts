@@ -1,6 +1,7 @@
 import { readDocument } from '@/api/documents'
 import type { DocDiscount, DocLine, DocParty, SaleOrder } from '@/api/records'
 import { splitPictures } from '@/components/attachment-strip/pictures'
+import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
 import { dayStartSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
@@ -70,8 +71,12 @@ export async function readOwn<T extends object>(editor: Editor): Promise<T | nul
   const { kind, opened } = editor
   const view = readForEdit(kind.saveKind, (id) => kind.fetchOwn(id, FRESH))
   const saved = await readSource(kind.texts.loadFailed, async () => readDocument(await view(opened.id)))
-  if (saved && isEditing(editor)) editor.readAs = describe(saved)
-  return (saved && !isEditing(editor) && movesStock(kind) ? withoutMoved(saved) : saved) as T | null
+  if (!saved) return null
+  if (!isEditing(editor)) return (movesStock(kind) ? withoutMoved(saved) : saved) as T
+  editor.readAs = describe(saved)
+  const { isVoid, status } = saved as { isVoid?: number; status?: number }
+  tellVoid({ isVoid: status === 0 ? 1 : isVoid })
+  return saved as T
 }
 
 /**
