@@ -50,6 +50,21 @@ const kinds = {
     typed: typedParty,
     count: countBy('suppliers', (party, name) => party.name === name),
   },
+  goods: {
+    list: 'pages/goods/list',
+    form: 'pages/goods/form',
+    calls: ['/goods/mgr/add'],
+    looks: /\/goods\/mgr\/(list|view)$/,
+    open: ({ top }) => top.getByRole('button', { name: '新增' }).first().click(),
+    async fill(top, name) {
+      await top.getByLabel('商品名称').fill(name)
+      await top.getByLabel('规格', { exact: true }).fill(`${name}的老板`)
+      await top.getByRole('button', { name: '单位' }).click()
+      await top.page().getByRole('button', { name: '瓶', exact: true }).click()
+    },
+    typed: (top) => top.getByLabel('规格', { exact: true }).inputValue({ timeout: 500 }),
+    count: countBy('goods', (goods, name) => goods.name === name),
+  },
   'customer edited': {
     list: 'pages/customer/mgr',
     form: 'pages/customer/form',
@@ -166,7 +181,8 @@ function prepare([speed, token, refresh, user]) {
     // The page that follows a sale says it without a toast.
     if (document.querySelector('[data-top][data-route="pages/common/doc-success"]')) texts.push('新增成功')
     const text = texts.join('\n')
-    const fields = [...document.querySelectorAll('.page-frame[data-top] input')].map(({ value }) => value)
+    const boxes = document.querySelectorAll('.page-frame[data-top] :is(input, textarea)')
+    const fields = [...boxes].map(({ value }) => value)
     if (text && text !== last) window.tell(text, fields)
     last = text
   }).observe(document, { subtree: true, childList: true, characterData: true })
