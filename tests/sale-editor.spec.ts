@@ -248,6 +248,30 @@ test('a customer brings prices, discount and address; a low price is asked about
   await expect(page.getByRole('button', { name: '保存' })).toBeEnabled()
 })
 
+test('a photo that is on its way is waited for', async ({ phone }) => {
+  const { page, top } = phone
+  // As long as a phone takes for a photo of many megabytes.
+  await page.addInitScript(() => {
+    const read = window.createImageBitmap
+    window.createImageBitmap = async (source: ImageBitmapSource) => {
+      await new Promise((resolve) => setTimeout(resolve, 1500))
+      return read(source)
+    }
+  })
+  await openEditor(phone)
+  await scan(phone, [scanned(phone, 0)])
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByLabel('添加附件').click()
+  await (await chooser).setFiles('public/static/logo.webp')
+  const save = page.getByRole('button', { name: '保存' })
+  await save.click()
+  await expect(phone.toast).toContainText('图片上传中，请稍候')
+  await expect(top.locator('.attachment-strip img')).toHaveCount(1)
+  await save.click()
+  await phone.expectPage('pages/common/doc-success')
+  expect(ordersOf(phone).at(-1)!.attachments).not.toBe('')
+})
+
 test('what the service refuses stays on the screen', async ({ phone }) => {
   await openEditor(phone)
   phone.service.books.settings.allowNegativeStock = 0

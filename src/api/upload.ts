@@ -1,5 +1,6 @@
 import { SERVICE_BASE_URL } from '@/config'
 import { uploadFile } from '@/platform/http'
+import { shrinkPicture } from '@/platform/pictures'
 import { readAccessToken } from '@/utils/session'
 import { beginBusy, endBusy, enqueueTick } from '@/utils/tick'
 
@@ -10,7 +11,8 @@ interface UploadReply {
 }
 
 /** Sends one picked picture and gives its address. Rejects with a message fit to be shown. */
-export function uploadImage(filePath: string): Promise<string> {
+export async function uploadImage(picked: string): Promise<string> {
+  const filePath = await shrinkPicture(picked)
   const token = readAccessToken()
   return new Promise((resolve, reject) => {
     enqueueTick(() => {

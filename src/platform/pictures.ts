@@ -9,9 +9,9 @@ export function pickPictures(
     input.accept = 'image/*'
     input.multiple = count > 1
     if (source === 'camera') input.capture = 'environment'
-    input.addEventListener('change', async () => {
+    input.addEventListener('change', () => {
       const files = [...(input.files ?? [])].slice(0, count)
-      resolve(await Promise.all(files.map((file) => compress(file))))
+      resolve(files.map((file) => URL.createObjectURL(file)))
     })
     input.addEventListener('cancel', () => resolve([]))
     input.click()
@@ -20,16 +20,17 @@ export function pickPictures(
 
 const LONGEST_SIDE = 1600
 
-/** Photos come in at many megabytes; a shop's line needs a fraction of that. */
-async function compress(file: File): Promise<string> {
+/** Photos come in at many megabytes; a shop's line needs a fraction of that. It takes a slow phone a second or two. */
+export async function shrinkPicture(filePath: string): Promise<string> {
   try {
+    const file = await (await fetch(filePath)).blob()
     const picture = await createImageBitmap(file)
     const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.width, picture.height))
-    if (scale === 1 && file.size < 500_000) return URL.createObjectURL(file)
+    if (scale === 1 && file.size < 500_000) return filePath
     return await draw(picture, Math.round(picture.width * scale), Math.round(picture.height * scale))
   } catch {
     // A format that the browser cannot draw is sent as it is.
-    return URL.createObjectURL(file)
+    return filePath
   }
 }
 
