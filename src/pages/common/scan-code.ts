@@ -64,10 +64,13 @@ const numberOf = (text: string | undefined) => Number.parseInt(text ?? '', 10) |
 
 export function initScanPage(page: Page): Scanner {
   const { query } = page
-  // What an earlier run left must not come in with this one.
-  for (const key of [SCAN_KEYS.cart, SCAN_KEYS.editMode, SCAN_KEYS.createdCode]) removeStorageKey(key)
-  writeStorage(SCAN_KEYS.store, String(Math.max(0, numberOf(query.storeId))))
-  writeStorage(SCAN_KEYS.tab, 'sale')
+  // A form asks for one code, perhaps above a scanning screen whose cart waits for new goods.
+  if (query.mode !== 'barcode') {
+    // What an earlier run left must not come in with this one.
+    for (const key of [SCAN_KEYS.cart, SCAN_KEYS.editMode, SCAN_KEYS.createdCode]) removeStorageKey(key)
+    writeStorage(SCAN_KEYS.store, String(Math.max(0, numberOf(query.storeId))))
+    writeStorage(SCAN_KEYS.tab, 'sale')
+  }
   const scanner = shallowReactive<Scanner>({
     page,
     levelId: numberOf(query.levelId),
@@ -308,6 +311,7 @@ export function switchScanTab(scanner: Scanner, tab: ScanTab) {
 
 /** For every show but the first: the cart as it was left, and goods that were made of a scanned code. */
 export function restoreScanCart(scanner: Scanner) {
+  if (scanner.mode === 'barcode') return
   const created = readStorage(SCAN_KEYS.createdCode)
   removeStorageKey(SCAN_KEYS.createdCode)
   removeStorageKey(SCAN_KEYS.pendingCode)

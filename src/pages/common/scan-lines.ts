@@ -44,9 +44,12 @@ const COMES_IN = ['sale_return', 'purchase', 'purchase_preorder']
 /** Whether the goods of the document go into a warehouse or out of one. */
 export const isIncoming = (biz: string, tab: ScanTab): boolean => tab === 'return' || COMES_IN.includes(biz)
 
-/** The same for documents that book stock: their serials must be new there, their batches may be. */
+/**
+ * The same for documents that book stock: their serials must be new there, their batches may be. What comes back on
+ * a sale order does, whichever editor has scanned last.
+ */
 export const entersStock = (biz: string, tab: ScanTab): boolean =>
-  isIncoming(biz, tab) && biz !== 'purchase_preorder'
+  tab === 'return' || (isIncoming(biz, tab) && biz !== 'purchase_preorder')
 
 /** Says where the last code went. */
 export function takenText(biz: string, tab: ScanTab): string {

@@ -95,3 +95,14 @@ test('goods made of a code come in once; those made elsewhere before do not', as
   restoreScanCart(scanner)
   expect(scanner.lines.map(({ name, qty }) => [name, qty])).toEqual([['抽纸', 1]])
 })
+
+test('one code scanned for the form of new goods leaves the cart below as it is', async () => {
+  const scanner = await open('storeId=4')
+  await resolveScannedCode(scanner, 'plain')
+  await openUrl('/pages/goods/form?from=scan')
+  restoreScanCart(await open('mode=barcode'))
+  await goBack(2)
+  restoreScanCart(scanner)
+  expect(scanner.lines).toHaveLength(1)
+  expect(readStorage(SCAN_KEYS.store)).toBe('4')
+})
