@@ -156,3 +156,26 @@ test('a serial that another counter has moved meanwhile is not moved unasked', a
   await page.getByRole('button', { name: '完成' }).click()
   await phone.expectPage('pages/inventory/transfer')
 })
+
+test('variants in cartons and in bags are told apart where they get their quantities', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  const goods = books.goods.all().find(({ name }) => name === '手切薯片')!
+  const [from, to] = ['主仓库', '冷藏仓'].map((name) =>
+    books.warehouses.all().find((place) => place.name === name),
+  )
+  const carton = books.units.all().find(({ name }) => name === '箱')!
+  const item = { skuId: goods.skus[0]!.id, unitId: carton.id, qty: 1, mainQty: 24 }
+  const body = { fromWarehouseId: from!.id, toWarehouseId: to!.id, items: [item] }
+  await phone.openAs(OWNER)
+  await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', body)
+  await phone.openWith(`${EDITOR}?id=${books.stockTransfers.all().at(-1)!.id}`)
+  await expect(top.locator('.move-line')).toContainText('1箱')
+  await page.getByRole('button', { name: '选择商品' }).click()
+  await searchGoods(page, goods.name)
+  await page.locator('.picker-card .choose button').click()
+  await expect(sheet(page).locator('li').first()).toContainText('按箱计')
+  await expect(sheet(page).locator('.total')).toContainText('1箱')
+  await sheet(page).getByLabel('增加').nth(1).click()
+  await expect(sheet(page).locator('.total b')).toHaveText('2')
+})
