@@ -6,6 +6,7 @@ import {
   countCard,
   countTaken,
   insertPackageCards,
+  otherUnit,
   quantityOfFirstLine,
   type CardContext,
 } from './cards'
@@ -129,4 +130,22 @@ it('counts what every line holds, but sets the first alone', () => {
   expect(countCard(shirt!, rows, taken)).toBe(0.3)
   expect(quantityOfFirstLine(water!, 6, taken)).toBe(3)
   expect(quantityOfFirstLine(water!, 4, taken)).toBe(1)
+})
+
+it('names the unit of what is taken when the stock is told in another', () => {
+  const units = [
+    { unitId: 1, unitName: '罐', rate: 1, isMain: 1 as const },
+    { unitId: 2, unitName: '箱', rate: 24, isMain: 0 as const },
+  ]
+  const rows = [{ ...sku(1, 11), units }]
+  const [cola] = buildGoodsCards(rows, true, context())
+  const told = (...names: string[]) =>
+    otherUnit(cola!, rows, countTaken(names.map((unitName) => ({ skuId: 11, quantity: 1, unitName }))))
+  expect([told(), told('罐'), told('箱'), told('箱', '箱'), told('箱', '罐')]).toEqual([
+    '',
+    '',
+    '箱',
+    '箱',
+    '',
+  ])
 })

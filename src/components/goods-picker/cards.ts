@@ -139,19 +139,29 @@ export function insertPackageCards(
   return [...goods.slice(0, at), ...packages, ...goods.slice(at)]
 }
 
-/** How much of everything the document holds, and how much of that is in the first line of each. */
+/** How much of something the document holds, and how much of that is in its first line. */
+interface Taken {
+  sum: number
+  first: number
+  /** Of its lines; empty when they differ. */
+  unit: string
+}
+
 export interface TakenGoods {
-  skus: Map<number, { sum: number; first: number }>
-  packages: Map<number, { sum: number; first: number }>
+  skus: Map<number, Taken>
+  packages: Map<number, Taken>
 }
 
 export function countTaken(items: readonly PickerViewItem[]): TakenGoods {
   const taken: TakenGoods = { skus: new Map(), packages: new Map() }
-  for (const { isPackage, packageId = 0, skuId = 0, quantity = 0 } of items) {
+  for (const { isPackage, packageId = 0, skuId = 0, quantity = 0, unitName: unit = '' } of items) {
     const [map, id] = isPackage === 1 ? [taken.packages, packageId] : [taken.skus, skuId]
     const known = map.get(id)
-    if (known) known.sum += quantity
-    else map.set(id, { sum: quantity, first: quantity })
+    if (!known) map.set(id, { sum: quantity, first: quantity, unit })
+    else {
+      known.sum += quantity
+      if (known.unit !== unit) known.unit = ''
+    }
   }
   return taken
 }
@@ -161,6 +171,13 @@ export function countCard(card: GoodsPickerCard, rows: readonly GoodsSkuRow[], t
   let sum = 0
   for (const index of card.skuIndexes) sum += taken.skus.get(rows[index]?.skuId ?? 0)?.sum ?? 0
   return Number(sum.toFixed(6))
+}
+
+/** What a card counts in when that isn't the unit of its stock and price: one more of a carton is a carton. */
+export function otherUnit(card: GoodsPickerCard, rows: readonly GoodsSkuRow[], taken: TakenGoods): string {
+  if (card.isPkg || card.multiSku) return ''
+  const unit = taken.skus.get(card.firstSkuId)?.unit ?? ''
+  return unit === findMainUnit(rows[card.firstSkuIndex])?.unitName ? '' : unit
 }
 
 /**

@@ -22,6 +22,7 @@ export interface PickerViewItem {
   packageId?: number
   /** In the line's own unit. */
   quantity?: number
+  unitName?: string
 }
 
 /** A SKU as the service lists it, handed on unchanged. */

@@ -22,6 +22,7 @@ export const pickerViewItems = ({ lines, rules }: GoodsEntry) =>
     isPackage: 0,
     packageId: 0,
     quantity: rules.readLineQty(line),
+    unitName: line.unitName,
   }))
 
 export function applyPickerStockMap(entry: GoodsEntry, stocks: PickerStockMap) {
