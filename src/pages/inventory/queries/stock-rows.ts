@@ -1,4 +1,5 @@
 import type { ExpiryRow, SkuRow, StockRow } from '@/api/records'
+import { formatDateFromSeconds } from '@/utils/dates'
 import type { PageQuery } from '@/utils/navigation'
 import { formatMoneyText, formatQtyText } from '@/utils/numbers'
 import { formatOneLine } from '@/utils/text'
@@ -61,6 +62,7 @@ export const buildExpiryRow = (row: Partial<ExpiryRow>) => ({
   unit: row.unitName ?? '',
   productionDate: row.productionDate ?? 0,
   expiryDate: row.expiryDate ?? 0,
+  made: formatDateFromSeconds(row.productionDate),
   life: lifeOf(row),
 })
 export type ShownExpiry = ReturnType<typeof buildExpiryRow>
