@@ -19,15 +19,16 @@ export interface PrintedPage {
 const encode = (value: string | number) => encodeURIComponent(value).replaceAll('%2C', ',')
 
 /** The service's own page, which draws documents and prints them. A new mark makes it load anew. */
-function build(keys: Array<[name: string, value: string | number]>): string {
-  return `${SERVICE_BASE_URL}/?v=${Date.now()}#/tenant/print/render?${keys
+function build(mark: number, keys: Array<[name: string, value: string | number]>): string {
+  return `${SERVICE_BASE_URL}/?v=${mark}#/tenant/print/render?${keys
     .map(([name, value]) => `${name}=${encode(value)}`)
     .join('&')}`
 }
 
 export function buildPrintRenderUrl(page: PrintedPage): string {
   const { docType, ids, copies = 1, templateId = 0, printerId = 0 } = page
-  return build([
+  const mark = Date.now()
+  return build(mark, [
     ['docType', docType],
     ['ids', ids],
     ['copies', copies > 0 ? copies : 1],
@@ -37,17 +38,19 @@ export function buildPrintRenderUrl(page: PrintedPage): string {
     ...(page.source ? [['source', page.source] as [string, string]] : []),
     ['bare', '1'],
     ...(page.autoprint ? [['autoprint', '1'] as [string, string]] : []),
-    ['stamp', Date.now()],
+    ['stamp', mark],
     ['token', readAccessToken()],
   ])
 }
 
 /** For a shared document: its code takes the place of a sign-in. */
-export const buildSharedPrintUrl = (docType: string, ids: string, code: string): string =>
-  build([
+export function buildSharedPrintUrl(docType: string, ids: string, code: string): string {
+  const mark = Date.now()
+  return build(mark, [
     ['docType', docType],
     ['ids', ids],
     ['bare', '1'],
-    ['stamp', Date.now()],
+    ['stamp', mark],
     ['code', code],
   ])
+}
