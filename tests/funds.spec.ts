@@ -234,6 +234,33 @@ test('an expense over two accounts is paid, changed in one and voided', async ({
   await expect(sum).toContainText((before / 100).toLocaleString('en'))
 })
 
+test('money entered in a form that stayed open overnight is booked on the new day; a saved document keeps its own', async ({
+  phone,
+}) => {
+  const { top, page, service } = phone
+  const saved = () => {
+    const { date, items } = service.books.others.all().at(-1)!
+    return [service.world.days.text(date), items[0]!.amount]
+  }
+  await page.clock.install({ time: new Date('2026-12-23T22:00:00+08:00') })
+  await phone.openAs(OWNER, 'pages/funds/other-add')
+  await top.getByRole('tab', { name: '其他支出' }).click()
+  await top.getByRole('button', { name: '房租' }).click()
+  await top.getByRole('textbox', { name: '金额' }).fill('20')
+  await page.clock.fastForward('10:00:00')
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/index/index')
+  expect(saved()).toEqual(['2026-12-24', 20])
+
+  await phone.openWith(`pages/funds/other-add?kind=expense&id=${service.books.others.all().at(-1)!.id}`)
+  await expect(top.getByRole('textbox', { name: '金额' })).toHaveValue('20.00')
+  await page.clock.fastForward('24:00:00')
+  await top.getByRole('textbox', { name: '金额' }).fill('30')
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/index/index')
+  expect(saved()).toEqual(['2026-12-24', 30])
+})
+
 test('who owes is narrowed by a category with all below it, and forgets it on the other tab', async ({
   phone,
 }) => {

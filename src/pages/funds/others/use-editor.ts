@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { fetchFundTypes } from '@/api/funds'
 import type { FundType } from '@/api/records'
 import { otherMoney } from '@/api/saves/other-money'
+import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving } from '@/components/form-frame/saving'
@@ -27,6 +28,7 @@ export function useOtherEditor() {
   const kind = computed(() => readKind(draft.kind))
   const place = usePlace(draft)
   const sellers = useSellers('other', draft)
+  const renewDay = useNewDay(draft)
 
   const loadTypes = (name: OtherDraft['kind']) =>
     useChoices<FundType>('other types', async () => (await fetchFundTypes(name))?.list)
@@ -86,6 +88,7 @@ export function useOtherEditor() {
     const take =
       <Body extends object>(build: (taken: OtherDraft) => Body) =>
       async () => {
+        renewDay()
         const problem = findProblem(draft)
         if (problem) showToast(problem)
         if (problem) return null

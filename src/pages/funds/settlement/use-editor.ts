@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { fetchCustomerView } from '@/api/customers'
 import { paymentSave, receiptSave } from '@/api/saves/settlement'
 import { fetchSupplierView } from '@/api/suppliers'
+import { useNewDay } from '@/components/date-field/new-day'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving, type Refusal } from '@/components/form-frame/saving'
 import { tellVoid } from '@/components/form-frame/tell-void'
@@ -37,6 +38,7 @@ export function useSettlementEditor(kind: SettlementKind) {
   const bills = useBills(kind, document)
   const place = usePlace(kind.name, document)
   const sellers = useSellers(kind.name, document)
+  const renewDay = useNewDay(document)
   const { isSaving, restored, save, leave } = useSaving<SettlementDocument>(`${kind.name} save`)
 
   const record = useRecord(
@@ -130,6 +132,7 @@ export function useSettlementEditor(kind: SettlementKind) {
     const take =
       <Body extends object>(build: (document: SettlementDocument) => Body) =>
       async () => {
+        renewDay()
         const draft = takeDocument()
         if (!draft) return null
         const opened = draft.saved?.record ?? null

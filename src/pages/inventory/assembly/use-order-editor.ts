@@ -4,6 +4,7 @@ import { fetchAssembleView, fetchBomList, fetchBomView, fetchDisassembleView } f
 import { fetchAllWarehouses } from '@/api/lists'
 import type { RecipeRow } from '@/api/records'
 import { assemblySave, disassemblySave } from '@/api/saves/assembly'
+import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving } from '@/components/form-frame/saving'
@@ -37,6 +38,7 @@ export function useOrderEditor(kind: OrderKind) {
   const place = usePlace(kind.name, order)
   const warehouses = useWarehouses(order)
   const operators = useSellers(kind.name, order, { noun: '员工', everybody: true })
+  const renewDay = useNewDay(order)
   const { isSaving, restored, save, leave } = useSaving<Order>(`${kind.name} save`)
 
   const record = useRecord<SavedOrder>(
@@ -114,6 +116,7 @@ export function useOrderEditor(kind: OrderKind) {
 
   /** What is saved, as it stands at the tap. A store that was just chosen brings its warehouses and account first. */
   async function takeOrder(): Promise<Order | null> {
+    renewDay()
     let problem = findProblem(kind, order)
     if (!problem) {
       await Promise.all([warehouses.choices.value.load(), place.accounts.value.settle()])

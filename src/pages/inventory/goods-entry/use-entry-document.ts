@@ -1,6 +1,7 @@
 import type { Extra } from '@/api/call'
 import { fetchAllWarehouses } from '@/api/lists'
 import type { StocktakeBody, StockTransferBody, Warehouse } from '@/api/records'
+import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices, type Choices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving } from '@/components/form-frame/saving'
@@ -46,6 +47,7 @@ export function useEntryDocument<
 >(document: EntryDocument<Line, Head, Saved, Body>) {
   const { entry, doc } = document
   const { tag } = entry.rules
+  const renewDay = useNewDay(doc)
 
   /** The document as it was when it was opened. */
   let opened: Saved | null = null
@@ -101,6 +103,7 @@ export function useEntryDocument<
 
   async function saveDocument() {
     const saved = await save(document.saveKind, async () => {
+      renewDay()
       const problem = document.findProblem()
       if (problem) showToast(problem, { duration: problem.includes('「') ? 3000 : 1500 })
       if (problem || (document.confirm && !(await document.confirm(opened)))) return null
