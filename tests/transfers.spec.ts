@@ -179,3 +179,28 @@ test('variants in cartons and in bags are told apart where they get their quanti
   await sheet(page).getByLabel('增加').nth(1).click()
   await expect(sheet(page).locator('.total b')).toHaveText('2')
 })
+
+for (const [editor, save] of [
+  ['transfer-add', '完成'],
+  ['stocktake-add', '保存'],
+] as const) {
+  test(`${editor}: left open overnight, it is booked on the new day`, async ({ phone }) => {
+    const { page, top, service } = phone
+    const { stockTransfers, stocktakes } = service.books
+    await page.clock.install({ time: new Date('2026-12-23T22:00:00+08:00') })
+    await phone.openAs(OWNER, `pages/inventory/${editor}`)
+    await expect(top.getByLabel('单据日期')).toContainText(/2026.12.23/)
+    await expect(top).toContainText('总店')
+    await page.clock.fastForward('10:00:00')
+    if (editor === 'transfer-add') await chooseWarehouse(phone, '调入', '冷藏仓')
+    await page.getByRole('button', { name: '选择商品' }).click()
+    await searchGoods(page, '快充数据线')
+    await page.locator('.picker-card').getByLabel('增加').click()
+    await sheet(page).getByRole('button', { name: '确定' }).click()
+    await page.getByRole('button', { name: '选好了' }).click()
+    await page.getByRole('button', { name: save }).click()
+    await expect(phone.toast).toContainText('已保存')
+    const made = (editor === 'transfer-add' ? stockTransfers : stocktakes).all().at(-1)!
+    expect(service.world.days.text(made.date)).toBe('2026-12-24')
+  })
+}
