@@ -122,6 +122,18 @@ test('two quick taps open one page; a page that cannot be fetched changes nothin
   expect(log).not.toContain('detail hide')
 })
 
+test('a page that is slow to come stays away once something else was tapped', async () => {
+  await Promise.all([openUrl('/list'), openUrl('/detail'), switchTab('/mine')])
+  expect(routes()).toEqual(['mine'])
+  expect(await Promise.all([openUrl('/list'), openUrl('/detail')])).toEqual([false, true])
+  expect(routes()).toEqual(['mine', 'detail'])
+  const opened = openUrl('/list')
+  pressBack(failed)
+  expect(await opened).toBe(false)
+  expect(routes()).toEqual(['mine', 'detail'])
+  expect(failed).not.toHaveBeenCalled()
+})
+
 test('back closes what lies over the page, then the page, then asks to leave', async () => {
   const onLast = vi.fn()
   await openUrl('/list')

@@ -1,4 +1,4 @@
-import { inject, onBeforeMount, shallowReactive, watch, type Component, type InjectionKey } from 'vue'
+import { inject, onBeforeMount, ref, shallowReactive, watch, type Component, type InjectionKey } from 'vue'
 
 /** What the route table says of a page. */
 export interface PageSettings {
@@ -92,32 +92,45 @@ export function firePageEvent(page: Page | undefined, event: PageEvent) {
   }
 }
 
+/** A page was asked for and has not come yet. */
+export const isPageComing = ref(false)
+
 async function createPage(url: string): Promise<Page> {
   const { route, query } = parseUrl(url)
   const settings = findSettings(route)
   if (!settings) throw new Error(`no page ${route}`)
-  const component = await loadComponent(route)
+  isPageComing.value = true
+  const component = await loadComponent(route).finally(() => (isPageComing.value = false))
   const handlers: Page['handlers'] = { ready: [], show: [], hide: [], unload: [], reachBottom: [] }
   return { key: ++lastKey, route, query, settings, component, handlers }
 }
 
+interface Move {
+  kind: 'open' | 'replace' | 'relaunch' | 'tab' | 'back'
+  url: string
+  /** The user has gone elsewhere while the page was on its way: it must not come up over that. */
+  isOvertaken: boolean
+}
+
 /** Moves run one after the other: a page that is still being fetched is in place before the next opens. */
 let moves: Promise<unknown> = Promise.resolve()
-let waiting: { kind: string; url: string } | null = null
+let waiting: Move | null = null
 
-function move(kind: string, url: string, work: () => Promise<void> | void): Promise<boolean> {
+function move(kind: Move['kind'], url: string, work: (mine: Move) => Promise<void> | void): Promise<boolean> {
   // A second tap while the page is on its way would open it twice.
   if (waiting?.kind === kind && waiting.url === url && kind !== 'back') return Promise.resolve(false)
-  const mine = { kind, url }
+  if (waiting?.kind === 'open' && (kind === 'open' || kind === 'tab')) waiting.isOvertaken = true
+  const mine = { kind, url, isOvertaken: false }
   waiting = mine
   const done = moves.then(async () => {
+    if (mine.isOvertaken) return false
     try {
-      await work()
+      await work(mine)
       const top = topPage()
       if (top) onTopChange(top)
-      return true
+      return !mine.isOvertaken
     } catch (error) {
-      onFailure(url, error)
+      if (!mine.isOvertaken) onFailure(url, error)
       return false
     } finally {
       if (waiting === mine) waiting = null
@@ -138,9 +151,10 @@ export async function preparePages(urls: string[]) {
 
 /** Opens a page over the present one. */
 export function openUrl(url: string): Promise<boolean> {
-  return move('open', url, async () => {
+  return move('open', url, async (mine) => {
     const page = await createPage(url)
     if (page.settings.tab !== undefined) throw new Error(`${page.route} is a tab page`)
+    if (mine.isOvertaken) return
     if (!page.settings.dialogPage) firePageEvent(topPage(), 'hide')
     state.stack = [...state.stack, page]
   })
@@ -275,6 +289,8 @@ export function holdBack(onBack: () => void, page?: Page): () => void {
 /** The phone's back key or the browser's back button. `onLast` runs when there is nothing to go back to. */
 export function pressBack(onLast: () => void) {
   if (isBackTooLate()) return
+  // Back while a page is on its way means that one.
+  if (waiting?.kind === 'open') return void (waiting.isOvertaken = true)
   const guard = backGuards.findLast((held) => !held.page || held.page === topPage())
   if (guard) return guard.onBack()
   if (state.stack.length < 2 || topPage()?.settings.isQuit) return onLast()
