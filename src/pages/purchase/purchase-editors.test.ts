@@ -74,6 +74,18 @@ test('what is opened and saved unchanged stays what it is', async () => {
   }
 })
 
+test('a deposit that was paid without an account stays off the accounts when its preorder is edited', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { storeId, warehouseId, supplierId, cup } = shop
+  const { id } = await client.post(`${PURCHASE}/preorder/add`, {
+    ...{ supplierId, storeId, billDate: '2026-03-09', depositPaid: 5, receiveAccountId: 0 },
+    items: [{ ...cup, warehouseId, price: 2, quantity: 20 }],
+  })
+  const editor = await openEditor(client, purchasePreorderEditor, 'id', id)
+  expect(buildPurchasePreorder(editor)).toMatchObject({ depositPaid: 5, receiveAccountId: 0 })
+})
+
 test('what is ordered ahead comes in, and part of it goes back', async () => {
   const shop = await smallShop()
   client = shop.client

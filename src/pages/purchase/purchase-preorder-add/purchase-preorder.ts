@@ -7,7 +7,7 @@ import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document
 import { findDepositProblem, findOfferProblem, takeDeposit } from '@/pages/sales/document-editor/offers'
 import { buildPurchaseRows } from '@/pages/sales/document-editor/purchase'
 import { takeOffer } from '@/pages/sales/document-editor/sale-offers'
-import { readOwn, takeLines, toEditedLine } from '@/pages/sales/document-editor/source'
+import { readOwn, takeAccount, takeLines, toEditedLine } from '@/pages/sales/document-editor/source'
 import { normalizeOrderDiscount } from '@/pages/sales/document-editor/totals'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
@@ -15,14 +15,10 @@ import { roundToCents } from '@/utils/numbers'
 async function loadPreorder(editor: Editor): Promise<boolean> {
   const saved = await readOwn<PurchasePreorder>(editor)
   if (!saved) return false
-  const { receiveAccountId = 0, expectedDate = 0 } = saved
   takeOffer(editor, saved)
   takeDeposit(editor, saved)
-  Object.assign(editor, {
-    receiveAccountId,
-    accountChosen: receiveAccountId > 0,
-    expectedDate,
-  })
+  takeAccount(editor, saved.receiveAccountId, saved.depositPaid)
+  editor.expectedDate = saved.expectedDate ?? 0
   const lines = (saved.items ?? []).map((item) => toEditedLine(editor, item))
   takeLines(editor, joinBatchRows(lines), editor.kind.texts.nothingToEdit)
   return true
