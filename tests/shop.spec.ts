@@ -102,6 +102,26 @@ test('a refused switch flips back alone; a change during a save is saved after i
     .toMatchObject({ allowNegativeStock: 0, enableUnitDiscount: 1, lowPriceAlert: 1 })
 })
 
+test('a setting keeps what a colleague has chosen for the others meanwhile', async ({ phone }) => {
+  const { top, service } = phone
+  const { settings } = service.books
+  Object.assign(settings, { allowNegativeStock: 0, lowPriceAlert: 0 })
+  await phone.openAs(OWNER, 'pages/settings/index')
+  const open = () => top.getByRole('button', { name: '开单设置' }).click()
+  const negative = top.getByRole('switch', { name: /^允许负库存/ })
+  await open()
+  await expect(negative).toHaveAttribute('aria-checked', 'false')
+  await phone.sendElsewhere('/tenant/settings/basic/system-setting/update', { allowNegativeStock: 1 })
+  await top.getByRole('switch', { name: /^价格提示/ }).click()
+  await expect.poll(() => settings).toMatchObject({ allowNegativeStock: 1, lowPriceAlert: 1 })
+
+  await phone.back()
+  await phone.sendElsewhere('/tenant/settings/basic/system-setting/update', { allowNegativeStock: 0 })
+  await open()
+  await expect(top.getByRole('switch', { name: /^价格提示/ })).toHaveAttribute('aria-checked', 'true')
+  await expect(negative).toHaveAttribute('aria-checked', 'false')
+})
+
 test('settings that could not be read are not shown as switched off', async ({ phone }) => {
   const { top, service } = phone
   service.books.settings.enableBatch = 1

@@ -9,7 +9,8 @@ export interface LiveRecordOptions<Values extends object> {
   /** Shown until the record has arrived. */
   initial: Values
   read(): Promise<Values | null>
-  save(values: Values): Promise<unknown>
+  /** `changed` is what differs from what was read, for a record that takes it alone. */
+  save(values: Values, changed: Partial<Values>): Promise<unknown>
   /** After each reading that counts. */
   onRead?(): void
 }
@@ -82,7 +83,7 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
           Object.assign(shown, more)
         }
         const next = { ...known, ...change.patch }
-        await save(next)
+        await save(next, change.patch)
         known = next
       } catch (error) {
         console.warn(`[${tag} update]`, error)

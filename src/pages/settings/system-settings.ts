@@ -1,5 +1,6 @@
 import type { SystemSetting } from '@/api/records'
 import { fetchSystemSetting, updateSystemSetting } from '@/api/settings'
+import { clearDictionaryCache } from '@/utils/dictionary-cache'
 import { useLiveRecord } from './live-record'
 
 /** A switch of the settings. */
@@ -9,7 +10,7 @@ export interface SettingSwitchRow<Key extends keyof SystemSetting = keyof System
   sub?: string
 }
 
-/** The settings that one screen shows. It sends all of them with each change, and no others. */
+/** The settings that one screen shows. Each change is sent alone: a colleague may have changed the others meanwhile. */
 export function useSystemSettings<Key extends keyof SystemSetting>(
   keys: readonly Key[],
   clean = (values: Pick<SystemSetting, Key>) => values,
@@ -21,10 +22,11 @@ export function useSystemSettings<Key extends keyof SystemSetting>(
     tag: 'system-setting',
     initial: pick({}),
     async read() {
+      clearDictionaryCache()
       const setting = await fetchSystemSetting()
       return setting && pick(setting)
     },
-    save: updateSystemSetting,
+    save: (_, changed) => updateSystemSetting(changed),
   })
 
   const flip = (key: Key) => change({ [key]: shown[key] === 1 ? 0 : 1 } as Partial<Pick<SystemSetting, Key>>)
