@@ -18,6 +18,7 @@ test('each goods gets the labels of all its ticked rows; going back finds them t
   await phone.expectPage('pages/goods/goods-print')
   const address = await top.locator('iframe').getAttribute('src')
   expect(address).toContain('&docCopies=6&')
+  await expect(top.getByText('无法指定规格')).toBeVisible()
   await phone.back()
   await expect(top.getByRole('checkbox', { checked: true })).toHaveCount(2)
 })
