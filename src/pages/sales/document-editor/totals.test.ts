@@ -150,6 +150,11 @@ test('a typed total holds to the cent', () => {
   expect(plain).toMatchObject({ discountType: 0, orderDiscountValue: 90 })
   switchDiscountType(plain, 1)
   expect(plain).toMatchObject({ discountMoneyValue: 20, receivable: 180 })
+
+  const gift = sale([line(200, 1)])
+  applyDiscountedTotal(gift, 0)
+  leaveAmountBox(gift)
+  expect(gift).toMatchObject({ discountType: 1, discountMoneyValue: 200, receivable: 0 })
 })
 
 const trades = {

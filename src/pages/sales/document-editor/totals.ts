@@ -247,7 +247,8 @@ export function leaveAmountBox(editor: Editor) {
   editor.editingAmountKey = ''
   editor.typedTotal = null
   // No percentage of two decimals gives this very total: money does.
-  if (typedTotal && typedTotal > 0 && typedTotal < goodsTotal && typedTotal !== discountedGoods) {
+  const isBelow = typedTotal !== null && typedTotal >= 0 && typedTotal < goodsTotal
+  if (isBelow && typedTotal !== discountedGoods) {
     editor.discountType = 1
     discountTo(editor, goodsTotal, typedTotal)
   }
