@@ -7,7 +7,7 @@ import {
   countTaken,
   insertPackageCards,
   otherUnit,
-  quantityOfFirstLine,
+  quantityOfSetLine,
   type CardContext,
 } from './cards'
 import { readPickerMode } from './modes'
@@ -128,8 +128,8 @@ it('counts what every line holds, but sets the first alone', () => {
   ])
   expect(countCard(water!, rows, taken)).toBe(5)
   expect(countCard(shirt!, rows, taken)).toBe(0.3)
-  expect(quantityOfFirstLine(water!, 6, taken)).toBe(3)
-  expect(quantityOfFirstLine(water!, 4, taken)).toBe(1)
+  expect(quantityOfSetLine(water!, rows, 6, taken)).toBe(3)
+  expect(quantityOfSetLine(water!, rows, 4, taken)).toBe(1)
 })
 
 it('names the unit of what is taken when the stock is told in another', () => {
@@ -148,4 +148,10 @@ it('names the unit of what is taken when the stock is told in another', () => {
     '箱',
     '',
   ])
+  // One more can, not one more carton.
+  const mixed = countTaken([
+    { skuId: 11, quantity: 2, unitName: '箱' },
+    { skuId: 11, quantity: 5, unitName: '罐' },
+  ])
+  expect(quantityOfSetLine(cola!, rows, 8, mixed)).toBe(6)
 })

@@ -139,13 +139,8 @@ export function insertPackageCards(
   return [...goods.slice(0, at), ...packages, ...goods.slice(at)]
 }
 
-/** How much of something the document holds, and how much of that is in its first line. */
-interface Taken {
-  sum: number
-  first: number
-  /** Of its lines; empty when they differ. */
-  unit: string
-}
+/** What the document holds of something, line by line. */
+type Taken = Array<{ quantity: number; unit: string }>
 
 export interface TakenGoods {
   skus: Map<number, Taken>
@@ -157,34 +152,43 @@ export function countTaken(items: readonly PickerViewItem[]): TakenGoods {
   for (const { isPackage, packageId = 0, skuId = 0, quantity = 0, unitName: unit = '' } of items) {
     const [map, id] = isPackage === 1 ? [taken.packages, packageId] : [taken.skus, skuId]
     const known = map.get(id)
-    if (!known) map.set(id, { sum: quantity, first: quantity, unit })
-    else {
-      known.sum += quantity
-      if (known.unit !== unit) known.unit = ''
-    }
+    if (known) known.push({ quantity, unit })
+    else map.set(id, [{ quantity, unit }])
   }
   return taken
 }
 
+const sumOf = (lines: Taken = []) => lines.reduce((sum, { quantity }) => sum + quantity, 0)
+
 export function countCard(card: GoodsPickerCard, rows: readonly GoodsSkuRow[], taken: TakenGoods): number {
-  if (card.isPkg) return taken.packages.get(card.pkgId)?.sum ?? 0
+  if (card.isPkg) return sumOf(taken.packages.get(card.pkgId))
   let sum = 0
-  for (const index of card.skuIndexes) sum += taken.skus.get(rows[index]?.skuId ?? 0)?.sum ?? 0
+  for (const index of card.skuIndexes) sum += sumOf(taken.skus.get(rows[index]?.skuId ?? 0))
   return Number(sum.toFixed(6))
 }
 
-/** What a card counts in when that isn't the unit of its stock and price: one more of a carton is a carton. */
+/** The unit that a card's stock and price are told in. */
+const unitOf = (card: GoodsPickerCard, rows: readonly GoodsSkuRow[]) =>
+  card.isPkg ? '' : findMainUnit(rows[card.firstSkuIndex])?.unitName
+
+/** What a card counts in when that is another unit: one more of a carton is a carton. */
 export function otherUnit(card: GoodsPickerCard, rows: readonly GoodsSkuRow[], taken: TakenGoods): string {
-  if (card.isPkg || card.multiSku) return ''
-  const unit = taken.skus.get(card.firstSkuId)?.unit ?? ''
-  return unit === findMainUnit(rows[card.firstSkuIndex])?.unitName ? '' : unit
+  const lines = card.isPkg || card.multiSku ? [] : (taken.skus.get(card.firstSkuId) ?? [])
+  const unit = lines[0]?.unit ?? ''
+  return unit === unitOf(card, rows) || lines.some((line) => line.unit !== unit) ? '' : unit
 }
 
 /**
- * The host sets the first line. Goods may stand on several, in other units or warehouses: what those hold
- * is not counted twice.
+ * The host sets one line: that in the card's own unit, else the first. What others hold, in other units or
+ * warehouses, is not counted twice.
  */
-export function quantityOfFirstLine(card: GoodsPickerCard, wanted: number, taken: TakenGoods): number {
-  const held = card.isPkg ? taken.packages.get(card.pkgId) : taken.skus.get(card.firstSkuId)
-  return held ? Number((wanted - held.sum + held.first).toFixed(6)) : wanted
+export function quantityOfSetLine(
+  card: GoodsPickerCard,
+  rows: readonly GoodsSkuRow[],
+  wanted: number,
+  taken: TakenGoods,
+): number {
+  const lines = (card.isPkg ? taken.packages.get(card.pkgId) : taken.skus.get(card.firstSkuId)) ?? []
+  const set = lines.find(({ unit }) => unit === unitOf(card, rows)) ?? lines[0]
+  return Number((wanted - sumOf(lines) + (set?.quantity ?? 0)).toFixed(6))
 }

@@ -109,7 +109,10 @@ export interface GoodsPickerEvents {
   'quick-add': [sku: GoodsSkuRow]
   /** A tap beside the controls: the first SKU of the card. */
   'card-tap': [sku: GoodsSkuRow]
-  /** The new quantity of the first line with the card's `firstSkuId` or `pkgId`; 0 or less removes it. */
+  /**
+   * The new quantity of the line with the card's `firstSkuId` or `pkgId`: that in the main unit, else the first. 0 or
+   * less removes it.
+   */
   'step-qty': [card: GoodsPickerCard, quantity: number]
   /** One more of the package, from `addWarehouseId` when that is set. */
   'pkg-add': [card: PackageCard]

@@ -5,6 +5,7 @@ import { leavePicks } from '@/components/goods-picker/leave-picks'
 import { matchSku } from '@/pages/common/scan-code'
 import { openScanPage, openSimpleScan, takeScanCart, takeSimplePick } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
+import { findMainUnit } from '@/utils/units'
 import {
   addPart,
   addPick,
@@ -52,7 +53,11 @@ export function useGoodsEntry(kind: CompositionKind, composition: Composition) {
   }
 
   function step(skuId: number, quantity: number) {
-    stepHeld(held.value, skuId, toCount(quantity, -Infinity))
+    // The card counts in the main unit: of parts that are there by the box and by the piece, one more is a piece.
+    const main = findMainUnit(picker.skus.find((sku) => sku.skuId === skuId))?.unitId
+    const isMain = ({ unitId }: Pick) => Number(unitId === main)
+    const mainFirst = held.value.toSorted((one, other) => isMain(other) - isMain(one))
+    stepHeld(mainFirst, skuId, toCount(quantity, -Infinity))
     const isLeft = (pick: Pick) => pick.skuId !== skuId || pick.quantity > 0
     picker.picks = picker.picks.filter(isLeft)
     if (picker.chooses === 'whole') return

@@ -158,9 +158,13 @@ export function quickAddSku(editor: Editor, sku: SkuRow) {
   addSkuLine(editor, sku, unit)
 }
 
-/** The stepper of a card stands for the first line of its goods. */
+/** The line that a card's stepper sets: of goods that stand there by the box and by the piece, one more is a piece. */
+const findCardLine = (editor: Editor, skuId: number) =>
+  findAnyLineBySku(editor, skuId, findMainUnit(editor.skuPool.get(skuId))?.unitId ?? 0) ??
+  findAnyLineBySku(editor, skuId)
+
 export function setCardLineQuantity(editor: Editor, card: GoodsPickerCard, quantity: number) {
-  const line = card.isPkg ? findPackageLine(editor, card.pkgId) : findAnyLineBySku(editor, card.firstSkuId)
+  const line = card.isPkg ? findPackageLine(editor, card.pkgId) : findCardLine(editor, card.firstSkuId)
   if (!line) return
   if (quantity > 0 && !hasWarehouses(editor) && isTrackedLine(editor, line)) return tellAllocated()
   setLineQuantity(editor, line, quantity)
