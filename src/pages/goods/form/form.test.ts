@@ -253,6 +253,10 @@ test('all warehouses hold the same batches, each with its own quantity', () => {
     [2, 'C', 2.5],
     [3, 'C', 0],
   ])
+  // Without number and day, it is there all the same.
+  saveBatches(single, 1, [row('', 3)], lists.warehouses)
+  saveBatches(single, 2, batchesToEdit(single, 2), lists.warehouses)
+  expect(stockSummary(made, single, lists.warehouses)).toBe('3 批次，合计 3')
 })
 
 test('what somebody else changes while the form is open stays, and lost stock is counted', () => {

@@ -103,9 +103,12 @@ export function saveBatches(
   edited: readonly BatchRow[],
   places: readonly Place[],
 ) {
+  // Only a quantity may tell it, and that may lie in another warehouse.
+  const isElsewhere = (from: number) =>
+    places.some(({ id }) => id !== warehouseId && batchesAt(sku, id)[from]?.qty)
   const kept = edited
     .map((row) => ({ ...row, batchNo: row.batchNo.trim() }))
-    .filter(({ batchNo, productionDay, qty }) => batchNo || productionDay || qty)
+    .filter(({ batchNo, productionDay, qty, from }) => batchNo || productionDay || qty || isElsewhere(from))
   sku.batches = places.flatMap(({ id }) => {
     const held = batchesAt(sku, id)
     return kept.map(({ batchNo, productionDay, qty, from }) => ({
