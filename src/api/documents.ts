@@ -1,5 +1,4 @@
 import { isHalfHourCacheStale, readHalfHourCache, writeHalfHourCache } from '@/utils/half-hour-cache'
-import { readRefreshToken } from '@/utils/session'
 import { get } from './call'
 import type { DocView } from './records'
 
@@ -31,10 +30,8 @@ export const cachedView =
     const name = `${prefix}${id}`
     const copy = fresh ? null : readCached<DocView<T>>(name)
     if (copy || held) return copy
-    const signIn = readRefreshToken()
     const reply = await get<DocView<T> | null>(url, { id }, { quiet })
-    // A late reply to the user before is none of this one's documents.
-    if (reply && readRefreshToken() === signIn) writeHalfHourCache(name, JSON.stringify(reply))
+    if (reply) writeHalfHourCache(name, JSON.stringify(reply))
     return reply
   }
 

@@ -325,6 +325,18 @@ test('what comes late for an earlier sign-in leaves the present one alone', asyn
   expect(toasts()).toEqual([])
 })
 
+test('whoever signs in next neither waits for what the user before had asked for, nor sees it', async () => {
+  const left = ['/on-its-way', '/waiting'].map((url) => get(url).catch((error: unknown) => error))
+  await later()
+  signIn('second')
+  void get('/mine')
+  last().answer({ code: 0, data: { name: 'of the first' } })
+  await later()
+  expect(sent.map(({ url }) => new URL(url).pathname)).toEqual(['/on-its-way', '/mine'])
+  expect(await Promise.all(left)).toEqual([expect.any(Unwanted), expect.any(Unwanted)])
+  last().answer({ code: 0 })
+})
+
 test.each<[url: string, domains: DataDomain[]]>([
   ['/tenant/sales/sales/sale-order/add', ['sale', 'home', 'stock', 'goods', 'funds', 'customer', 'supplier']],
   [

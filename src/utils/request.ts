@@ -146,11 +146,18 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
   const body = form ? encodeFormBody(data as object | null) : data
   const sender: Sender = { signIn: readRefreshToken(), token: auth ? readAccessToken() : '' }
   console.info('[request]', method, url, describeBody(data))
+  /** A read whose user has left: the next one neither waits for it nor gets to see what it brings. */
+  const isLeftOver = () =>
+    !isWrite(options) &&
+    sender.token !== '' &&
+    readRefreshToken() !== sender.signIn &&
+    !hasSuccessor(sender.signIn)
 
   return new Promise((resolve, reject) => {
     /** Replies are handled one at a time, in the order in which they came. */
     const settle = (handle: () => Promise<unknown> | unknown) =>
       enqueueTick(() => {
+        if (isLeftOver()) return reject(new Unwanted(options.url))
         try {
           Promise.resolve(handle()).then(resolve, reject)
         } catch (error) {
@@ -184,7 +191,8 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
       }
       // What a save has to read on its way is waited for like the save itself.
       const isSave = isWrite(options) || options.quiet === true || options.isFirst
-      acquireRequestSlot({ start, isSave, isWanted: options.isWanted, leave })
+      const isWanted = () => options.isWanted() && !isLeftOver()
+      acquireRequestSlot({ start, isSave, isWanted, leave })
     })
   })
 }

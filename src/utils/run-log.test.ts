@@ -74,8 +74,12 @@ test('the exported text has both runs, newest first', () => {
 
 test('a report holds nothing from before its user signed in', () => {
   log.appendRunLog('BIZ', 'of somebody else')
+  const waiting = { errorMessage: 'x', contextLog: log.formatRecentRunLog(300) }
+  localStorage.setItem(log.LOG_KEYS.pending, JSON.stringify(waiting))
   log.markSignIn()
   log.appendRunLog('PAGE', '首页')
   expect(log.formatRecentRunLog(300)).toBe('09:15:02.118 [PAGE] (pages/index/index) 首页\n')
   expect(log.snapshotRunLog()).toHaveLength(3)
+  // One that an earlier run could not send goes out under his name, too.
+  expect(localStorage.getItem(log.LOG_KEYS.pending)).toBe('{"errorMessage":"x","contextLog":""}')
 })

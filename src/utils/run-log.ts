@@ -122,7 +122,11 @@ function parseEntries(text: string): LogEntry[] {
 }
 
 /** Stands where somebody signed in: reports under his name hold nothing from before. */
-export const markSignIn = () => appendRunLog('APP', SIGN_IN)
+export function markSignIn() {
+  appendRunLog('APP', SIGN_IN)
+  const waiting = readStoredJson<object>(LOG_KEYS.pending)
+  if (waiting) writeStorage(LOG_KEYS.pending, JSON.stringify({ ...waiting, contextLog: '' }))
+}
 
 export const sinceSignIn = (list: readonly LogEntry[]): LogEntry[] =>
   list.slice(list.findLastIndex(({ tag, msg }) => tag === 'APP' && msg === SIGN_IN) + 1)
