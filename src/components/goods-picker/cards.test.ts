@@ -155,3 +155,15 @@ it('names the unit of what is taken when the stock is told in another', () => {
   ])
   expect(quantityOfSetLine(cola!, rows, 8, mixed)).toBe(6)
 })
+
+it('lets goods without stock stand back only where they leave it at once', () => {
+  const cases: Array<[PickerBizType, boolean, boolean]> = [
+    ['sale', false, true],
+    ['transfer', false, true],
+    ['sale', true, false],
+    ['sale_return', false, false],
+    ['purchase', false, false],
+  ]
+  for (const [bizType, isOffer, takesOut] of cases)
+    expect(readPickerMode(bizType, isOffer), `${bizType} ${isOffer}`).toMatchObject({ takesOut })
+})

@@ -28,7 +28,7 @@ function sumStocks(rows: ReadonlyArray<{ id: number; stock: number }>) {
  * left.
  */
 export function useCatalogue(props: Required<GoodsPickerProps>, events: CatalogueEvents) {
-  const mode = computed(() => readPickerMode(props.bizType))
+  const mode = computed(() => readPickerMode(props.bizType, props.plainQty))
   const categories = shallowRef<Category[] | null>(null)
   const tabs = computed(() => buildCategoryTabs(categories.value ?? [], mode.value.offersPackages))
   const tabKey = ref('all')

@@ -13,7 +13,8 @@ export interface PickerMode {
 
 const COMPOSITE: PickerBizType[] = ['package', 'bom', 'assembly', 'disassembly']
 
-export function readPickerMode(bizType: PickerBizType): PickerMode {
+/** `isOffer`: what is agreed on now goes out later, and may have to be bought first. */
+export function readPickerMode(bizType: PickerBizType, isOffer = false): PickerMode {
   const isSale = !bizType || bizType === 'sale' || bizType === 'sale_return'
   const isComposite = COMPOSITE.includes(bizType)
   const isMove = bizType === 'transfer' || bizType === 'stocktake'
@@ -23,6 +24,6 @@ export function readPickerMode(bizType: PickerBizType): PickerMode {
     offersPackages: isSale,
     showsPrices: bizType !== 'transfer',
     showsTotal: !isComposite && !isMove,
-    takesOut: bizType === 'transfer' || (isSale && bizType !== 'sale_return'),
+    takesOut: bizType === 'transfer' || (isSale && bizType !== 'sale_return' && !isOffer),
   }
 }

@@ -92,7 +92,7 @@ export interface GoodsPickerProps {
   footerKinds?: number
   /** A change counts the cards anew, for hosts whose items aren't reactive. */
   refreshTick?: number
-  /** Goods with serials, batches or a shelf life get a plain stepper. */
+  /** An offer: goods with serials, batches or a shelf life get a plain stepper, and none has to be in stock. */
   plainQty?: boolean
   /** A package's warehouse can be chosen. */
   pkgWarehouse?: boolean
