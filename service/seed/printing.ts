@@ -17,7 +17,8 @@ export function addTemplates(books: Books) {
     for (const [place, paper] of papers.entries()) {
       books.templates.put({
         id: books.nextId(),
-        name: `${title}${paper.paperType}模板`,
+        // A label's title says already what it is printed on.
+        name: `${title}${paper.paperType.replace('标签', '')}模板`,
         spec: paper.paperHeight ? `${paper.paperWidth}×${paper.paperHeight}mm` : `${paper.paperWidth}mm`,
         docType: key,
         docLabel: title,

@@ -5,6 +5,7 @@ import type { Goods, Named, PriceLevel } from '@/api/records'
 import type { Facts } from '@/components/fact-list/facts'
 import { flattenCategoryTree } from '@/utils/category-tree'
 import { formatMoneyText, formatQtyText } from '@/utils/numbers'
+import { sortPriceLevels } from '@/utils/price-levels'
 import { readGoods } from './form/load'
 import { nameOf } from './form/record'
 import { describeRates } from './form/units'
@@ -46,7 +47,7 @@ export async function loadGoodsNames(supplierId: number): Promise<GoodsNames> {
     ),
     fetchSupplierName(supplierId),
   ])
-  const shown = levels.filter(({ status }) => status === 1).toSorted((a, b) => a.sort - b.sort)
+  const shown = sortPriceLevels(levels.filter(({ status }) => status === 1))
   return { units, categories, specs, levels: shown, supplier }
 }
 

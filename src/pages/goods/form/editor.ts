@@ -13,6 +13,7 @@ import { fetchSystemSetting } from '@/api/settings'
 import { uploadImage } from '@/api/upload'
 import { useChoices } from '@/components/form-frame/choices'
 import { showToast } from '@/platform/feedback'
+import { sortPriceLevels } from '@/utils/price-levels'
 import { fillBlankInitialCosts } from './prices'
 import { newGoodsForm, skusOf, type GoodsForm, type GoodsLists } from './record'
 import { figuresAt } from './stock'
@@ -25,7 +26,7 @@ function createEditor(draft?: GoodsForm) {
     units: useChoices('goods unit', () => fetchAllPages(fetchGoodsUnitList, {})),
     levels: useChoices('goods priceLevel', async () => {
       const levels = (await fetchPriceLevels(1, 100))?.list ?? []
-      return levels.filter(({ status }) => status === 1).toSorted((a, b) => a.sort - b.sort)
+      return sortPriceLevels(levels.filter(({ status }) => status === 1))
     }),
     attributes: useChoices('goods attr', async () =>
       (await fetchAllPages(fetchGoodsAttributeList, {})).filter(({ status }) => status === 1),
