@@ -201,6 +201,25 @@ test('an edit that nobody answered is sent again, and its record is not opened w
   await expect(notice).toContainText('客户「张记便利店」已保存')
 })
 
+test('an edit isn’t lost when the program ends while it still asks what others have changed', async ({
+  phone,
+}) => {
+  const { page, top, notice, service } = phone
+  const customer = service.books.customers.all().find(({ source }) => !source)!
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/customer/form?id=${customer.id}`)
+  await top.getByLabel('联系人').fill('新老板')
+  service.faults.add('/customer/mgr/view', { delay: 20_000 })
+  await top.locator('.foot-bar .button').click()
+  await expect(top.locator('.foot-bar .button')).toBeDisabled()
+  await page.reload()
+  await expect(notice).toContainText('还没有发出')
+  await notice.getByRole('button', { name: '返回修改' }).click()
+  await expect(top.getByLabel('联系人')).toHaveValue('新老板')
+  await top.locator('.foot-bar .button').click()
+  await expect.poll(() => service.books.customers.get(customer.id)?.contact).toBe('新老板')
+})
+
 test('the latest search and filter win over slower ones', async ({ phone }) => {
   const { top, service } = phone
   await phone.openAs(OWNER, 'pages/supplier/list')

@@ -83,8 +83,11 @@ for (const [tab, name] of [
     await page.getByRole('button', { name: '选择商品' }).click()
     await page.locator('.goods-picker').getByLabel('增加').first().click()
     await page.getByRole('button', { name: '选好了' }).click()
+    // The money needs an account to go to.
+    await expect(top.getByRole('radio', { checked: true })).toBeVisible()
     await page.context().setOffline(true)
     await page.getByRole('button', { name: '保存' }).click()
+    await expect(phone.notice).toContainText('连上后自动继续')
     await phone.back()
     await phone.expectPage('pages/index/index')
     if (name !== 'home') await page.getByRole('button', { name: '分析', exact: true }).click()

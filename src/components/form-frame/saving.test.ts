@@ -9,7 +9,11 @@ vi.mock('@/platform/pages', async (original) => ({
   ...(await original<typeof import('@/platform/pages')>()),
   usePage: () => own.page as Page,
 }))
-vi.mock('@/utils/saves/saves', () => ({ beginSave: vi.fn(), takeRestored: () => null }))
+vi.mock('@/utils/saves/saves', () => ({
+  beginSave: vi.fn(),
+  holdTyped: vi.fn(),
+  takeRestored: () => null,
+}))
 
 const soon = () => new Promise((resolve) => setTimeout(resolve, 5))
 

@@ -2,10 +2,19 @@ import { ref } from 'vue'
 import '@/components/save-notice/road'
 import { showToast } from '@/platform/feedback'
 import { closePage, pageStack, usePage, whenOnTop } from '@/platform/pages'
-import { beginSave, takeRestored, type Ending, type SaveKind, type SaveRequest } from '@/utils/saves/saves'
+import {
+  beginSave,
+  holdTyped,
+  takeRestored,
+  type Ending,
+  type SaveKind,
+  type SaveRequest,
+} from '@/utils/saves/saves'
 
 type Saved = Extract<Ending, { state: 'saved' }>
 export type Refusal = Extract<Ending, { state: 'refused' }>
+/** Keeps what was typed, with the record's own name, until the save itself is kept. */
+export type Hold = (name: string, draft: unknown) => void
 
 /**
  * Saves what a page holds, once: busy from the tap until the page is gone. The caller gets the reply and decides
@@ -19,22 +28,27 @@ export function useSaving<Draft = unknown>(tag: string) {
 
   /**
    * `take` gives what is saved, as it stands at the tap, or null when there is nothing to send (its own checks and
-   * questions have said why). Null comes back unless it was saved.
+   * questions have said why). One that has to ask the service first calls `hold` before. Null comes back unless it
+   * was saved.
    */
   async function save<Data>(
     kind: SaveKind<Data>,
-    take: () => SaveRequest<Data> | null | Promise<SaveRequest<Data> | null>,
+    take: (hold: Hold) => SaveRequest<Data> | null | Promise<SaveRequest<Data> | null>,
     onRefused: (refusal: Refusal) => void = ({ message }) => showToast(message),
   ): Promise<Saved | null> {
     if (isSaving.value) return null
     isSaving.value = true
+    let letGo = () => {}
     try {
-      const request = await take()
-      const ending = request && (await beginSave(kind, request, page))
+      const request = await take((name, draft) => (letGo = holdTyped(kind, name, draft, page)))
+      const way = request && beginSave(kind, request, page)
+      letGo()
+      const ending = await way
       if (ending?.state === 'saved') return ending
       isSaving.value = false
       if (ending?.state === 'refused') onRefused(ending)
     } catch (error) {
+      letGo()
       isSaving.value = false
       console.error(`[${tag}]`, error)
       reportError(error)

@@ -83,12 +83,7 @@ interface Waiter {
   settle(ending: Ending): void
 }
 
-/** Sends what the page hands over. The ending reaches the page when it is on top, or on top again. */
-export function beginSave<Data>(
-  kind: SaveKind<Data>,
-  request: SaveRequest<Data>,
-  page: Page,
-): Promise<Ending> {
+const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, page: Page): KeptSave => {
   const { data, name, draft, booked = {} } = request
   const save: KeptSave = {
     key: newSaveKey(),
@@ -105,12 +100,39 @@ export function beginSave<Data>(
     isTold: false,
   }
   // A copy: what is typed after the tap isn't in it.
-  const fixed = JSON.parse(JSON.stringify(save)) as KeptSave
-  if (!kind.isSecret) keepSave(fixed)
-  live.set(fixed.key, null)
+  return JSON.parse(JSON.stringify(save)) as KeptSave
+}
+
+/** Sends what the page hands over. The ending reaches the page when it is on top, or on top again. */
+export function beginSave<Data>(
+  kind: SaveKind<Data>,
+  request: SaveRequest<Data>,
+  page: Page,
+): Promise<Ending> {
+  const save = newSave(kind, request, page)
+  if (!kind.isSecret) keepSave(save)
+  live.set(save.key, null)
   return new Promise((settle) => {
-    void holdAlone(fixed.key, () => seeTo(fixed, kind as SaveKind, { page, settle }))
+    void holdAlone(save.key, () => seeTo(save, kind as SaveKind, { page, settle }))
   })
+}
+
+/**
+ * Keeps what was typed while its page still asks for what the save needs. Should the program end meanwhile, the next
+ * run leads back to it. Gives what lets go of it.
+ */
+export function holdTyped<Data>(kind: SaveKind<Data>, name: string, draft: unknown, page: Page): () => void {
+  const save = newSave(kind, { data: null, name, draft }, page)
+  save.ending = { state: 'refused', message: '保存被中断，还没有发出', step: '', booked: {} }
+  keepSave(save)
+  live.set(save.key, null)
+  let letGo = () => {}
+  void holdAlone(save.key, () => new Promise<void>((resolve) => (letGo = resolve)))
+  return () => {
+    forgetSave(save)
+    live.delete(save.key)
+    letGo()
+  }
 }
 
 /** Goes on with what an earlier run, or an earlier sign-in of this user, left without an ending. */

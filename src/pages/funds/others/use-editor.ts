@@ -5,7 +5,7 @@ import { otherMoney } from '@/api/saves/other-money'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
-import { useSaving } from '@/components/form-frame/saving'
+import { useSaving, type Hold } from '@/components/form-frame/saving'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
 import { onPageReady, onPageShow, preparePages, usePage } from '@/platform/pages'
@@ -87,11 +87,12 @@ export function useOtherEditor() {
   async function submit() {
     const take =
       <Body extends object>(build: (taken: OtherDraft) => Body) =>
-      async () => {
+      async (hold: Hold) => {
         renewDay()
         const problem = findProblem(draft)
         if (problem) showToast(problem)
         if (problem) return null
+        hold(draft.type, draft)
         const opened = draft.saved?.record ?? null
         const read = (saved: OtherDocument) => readDraft(draft.kind, saved)
         if (await takeOthersChanges({ page, draft, opened, fetch: fetchView, read, build })) return null

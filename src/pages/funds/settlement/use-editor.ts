@@ -4,7 +4,7 @@ import { paymentSave, receiptSave } from '@/api/saves/settlement'
 import { fetchSupplierView } from '@/api/suppliers'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useRecord } from '@/components/form-frame/record'
-import { useSaving, type Refusal } from '@/components/form-frame/saving'
+import { useSaving, type Hold, type Refusal } from '@/components/form-frame/saving'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
 import { onPageReady, onPageShow, preparePages, usePage } from '@/platform/pages'
@@ -131,10 +131,11 @@ export function useSettlementEditor(kind: SettlementKind) {
   async function submit() {
     const take =
       <Body extends object>(build: (document: SettlementDocument) => Body) =>
-      async () => {
+      async (hold: Hold) => {
         renewDay()
         const draft = takeDocument()
         if (!draft) return null
+        hold(draft.partyName, draft)
         const opened = draft.saved?.record ?? null
         const read = (saved: SavedSettlement) => readDocument(kind, saved)
         const edited = { page, draft, opened, fetch: kind.fetchView, read, build }

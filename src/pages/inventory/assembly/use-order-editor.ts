@@ -7,7 +7,7 @@ import { assemblySave, disassemblySave } from '@/api/saves/assembly'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
-import { useSaving } from '@/components/form-frame/saving'
+import { useSaving, type Hold } from '@/components/form-frame/saving'
 import { useSellers } from '@/pages/funds/parts/sellers'
 import { usePlace } from '@/pages/funds/settlement/use-place'
 import { showToast } from '@/platform/feedback'
@@ -130,7 +130,8 @@ export function useOrderEditor(kind: OrderKind) {
   async function submit() {
     const take =
       <Body>(build: (order: Order, account: string) => Body) =>
-      async () => {
+      async (hold: Hold) => {
+        hold(order.whole?.goodsName ?? '', order)
         const draft = await takeOrder()
         if (!draft) return null
         const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null

@@ -102,10 +102,11 @@ export function useEntryDocument<
   }
 
   async function saveDocument() {
-    const saved = await save(document.saveKind, async () => {
+    const saved = await save(document.saveKind, async (hold) => {
       renewDay()
       const problem = document.findProblem()
       if (problem) showToast(problem, { duration: problem.includes('「') ? 3000 : 1500 })
+      if (!problem) hold(document.nameOf(), takeDraft())
       if (problem || (document.confirm && !(await document.confirm(opened)))) return null
       const data = await buildBody()
       return data && { data, name: document.nameOf(), draft: takeDraft() }

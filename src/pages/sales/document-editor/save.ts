@@ -1,4 +1,4 @@
-import { useSaving, type Refusal } from '@/components/form-frame/saving'
+import { useSaving, type Hold, type Refusal } from '@/components/form-frame/saving'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
 import { loadAccounts } from './accounts'
@@ -75,7 +75,9 @@ export function useDocumentSaving(editor: Editor) {
     refreshTotals(editor)
   }
 
-  async function takeDocument() {
+  async function takeDocument(hold: Hold) {
+    // What is booked of an exchange is kept with its refusal.
+    if (!Object.keys(editor.booked).length) hold(editor.partyName, takeDraft(editor))
     // A quick sale is done before its store, warehouse and account have come.
     await editor.loads.stores
     // What didn't come is asked for once more: goods leave a warehouse, and money goes into an account.
