@@ -38,12 +38,24 @@ export interface BatchRules {
   allowAdd: boolean
   defaultFull: boolean
   allowNegative: boolean
+  /** What the document had taken when it was opened again, in main units: it can be taken once more. */
+  ownBatches?: readonly OwnBatch[]
 }
+export type OwnBatch = Pick<HeldBatch, 'batchNo' | 'productionDate' | 'quantity'>
 
 const DAY = 86_400
 
 const keyOf = ({ batchNo, productionDate }: Pick<BatchPickRow, 'batchNo' | 'productionDate'>) =>
   `${productionDate} ${batchNo.trim()}`
+
+function sumByBatch<T extends Pick<BatchPickRow, 'batchNo' | 'productionDate'>>(
+  batches: readonly T[],
+  count: (batch: T) => number,
+) {
+  const sums = new Map<string, number>()
+  for (const batch of batches) sums.set(keyOf(batch), (sums.get(keyOf(batch)) ?? 0) + count(batch))
+  return sums
+}
 
 /** The line's own batches as rows, each batch once. */
 export function toHeldRows(batches: readonly HeldBatch[]): BatchPickRow[] {
@@ -69,22 +81,22 @@ export function toHeldRows(batches: readonly HeldBatch[]): BatchPickRow[] {
 export function buildBatchRows(
   offered: readonly Partial<BatchChoice>[],
   held: readonly BatchPickRow[],
-  { allowAdd, defaultFull }: Pick<BatchRules, 'allowAdd' | 'defaultFull'>,
+  { allowAdd, defaultFull, ownBatches = [] }: Pick<BatchRules, 'allowAdd' | 'defaultFull' | 'ownBatches'>,
 ): BatchPickRow[] {
-  const taken = new Map<string, number>()
-  for (const row of held) taken.set(keyOf(row), (taken.get(keyOf(row)) ?? 0) + row.selectQty)
+  const taken = sumByBatch(held, ({ selectQty }) => selectQty)
+  const own = sumByBatch(ownBatches, ({ quantity }) => quantity)
   const rows = offered.map((choice) => {
-    const stock = parseNumber(choice.qty)
     const row = withRemainingDays({
       batchNo: choice.batchNo ?? '',
       productionDate: formatDateFromSeconds(parseNumber(choice.productionDate), ''),
       expiryDate: parseNumber(choice.expiryDate),
       remainDays: parseNumber(choice.remainingDays),
-      stock,
+      stock: parseNumber(choice.qty),
       selectQty: 0,
       custom: 0,
     })
-    row.selectQty = taken.get(keyOf(row)) || (defaultFull ? Math.trunc(stock) : 0)
+    row.stock += own.get(keyOf(row)) ?? 0
+    row.selectQty = taken.get(keyOf(row)) || (defaultFull ? Math.trunc(row.stock) : 0)
     taken.delete(keyOf(row))
     return row
   })

@@ -1,10 +1,12 @@
 import type { SkuRow } from '@/api/records'
 import { findMainUnit } from '@/utils/units'
 import { copyBatches, sumBatches, type BatchAllocation, type DocumentLine } from './document-line'
+import { takesGoodsOut } from './editor-kinds'
 import { allLines, type Editor, type SkuDrawerRow } from './editor-state'
 import { addSkuLine, findAnyLineBySku, mergeSkuPool, removeLine } from './lines'
 import { setRowAllocation, switchDrawerWarehouse } from './sku-drawer'
 import { refreshTotals } from './totals'
+import { getBaseRate } from './warehouse-stock'
 
 /** From a row of the SKU drawer. */
 export function allocateRow(editor: Editor, row: SkuDrawerRow) {
@@ -64,6 +66,18 @@ export const listOwnSerials = (
   { bookedLines }: Editor,
   isOwn: (line: DocumentLine) => boolean = () => true,
 ): string[] => bookedLines.filter(isOwn).flatMap(({ snList }) => snList)
+
+/** What the document had taken of these goods from this warehouse, in base units. */
+export function listOwnBatches(editor: Editor): BatchAllocation[] {
+  const { kind, bookedLines, trackingDrawer: context } = editor
+  if (!context || !takesGoodsOut(kind)) return []
+  return bookedLines
+    .filter(({ skuId, warehouseId }) => skuId === context.skuId && warehouseId === context.warehouseId)
+    .flatMap((line) => {
+      const rate = getBaseRate(editor, line)
+      return line.batches.map((batch) => ({ ...batch, quantity: batch.quantity * rate }))
+    })
+}
 
 export function onDrawerWarehouseChange(editor: Editor, warehouseId: number) {
   const context = editor.trackingDrawer

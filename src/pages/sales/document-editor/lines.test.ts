@@ -2,7 +2,13 @@ import { expect, test, vi } from 'vitest'
 import type { SkuRow } from '@/api/records'
 import { saleOrderEditor } from '../sale-order-add/sale-order'
 import { newCartLine } from '@/pages/common/scan-hand-off'
-import { allocateSku, applySnSelection, closeAllocation, onDrawerWarehouseChange } from './allocation'
+import {
+  allocateSku,
+  applySnSelection,
+  closeAllocation,
+  onDrawerWarehouseChange,
+  listOwnBatches,
+} from './allocation'
 import { lineFromCart, mergeCartLine, newLine, type DocumentLine } from './document-line'
 import { createEditor } from './editor-state'
 import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
@@ -130,6 +136,10 @@ test('batches of a line of boxes are chosen in boxes', () => {
   editor.lines = [goods({ unitId: 2, unitName: '箱', rate: 12, batches: [batch('甲', 1)] })]
   allocateSku(editor, { skuId: 1, goodsId: 1, name: '橙汁', enableBatch: 1, units } as SkuRow, 'batches')
   expect(editor.trackingDrawer).toMatchObject({ unitName: '箱', rate: 12 })
+
+  // A saved sale has its own box in hand again, in the warehouse that it came from.
+  editor.bookedLines = [...editor.lines, goods({ warehouseId: 2, batches: [batch('甲', 5)] })]
+  expect(listOwnBatches(editor)).toMatchObject([{ batchNo: '甲', quantity: 12 }])
 })
 
 test('a preorder for pieces that is handed over in boxes knows how many pieces went', () => {

@@ -31,13 +31,15 @@ export function applyStockMap(editor: Editor, warehouseId: number, stocks: Reado
   editor.warehouseStockMaps[warehouseId] = { ...editor.warehouseStockMaps[warehouseId], ...stocks }
 }
 
+/** Base units in one of the line's. */
+export const getBaseRate = (editor: Editor, { skuId, unitId, rate }: DocumentLine): number =>
+  findPoolSkuUnit(editor, skuId, unitId)?.rate ?? rate
+
 /** In base units: pieces and boxes of the same goods count together. */
 function sumBaseUnits(editor: Editor, lines: readonly DocumentLine[], skuId: number, warehouseId: number) {
   return lines
     .filter((line) => line.skuId === skuId && line.warehouseId === warehouseId)
-    .reduce((sum, { unitId, rate, quantity }) => {
-      return sum + quantity * (findPoolSkuUnit(editor, skuId, unitId)?.rate ?? rate)
-    }, 0)
+    .reduce((sum, line) => sum + line.quantity * getBaseRate(editor, line), 0)
 }
 
 /** In base units, with what this very document had taken out when it was opened; undefined until it is known. */
