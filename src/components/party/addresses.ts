@@ -45,7 +45,7 @@ export function findAddressProblem(entry: PartyAddress): string {
   return receiver.trim() ? '' : '请输入收货人'
 }
 
-/** Puts the entry in the place of the edited one, or at the end for an index of -1. */
+/** Puts the entry in the place of the edited one, or at the end for an index of -1. A new default one replaces the old. */
 export function saveAddressEntry(list: PartyAddress[], index: number, entry: PartyAddress): PartyAddress[] {
   const trimmed = {
     ...entry,
@@ -53,5 +53,7 @@ export function saveAddressEntry(list: PartyAddress[], index: number, entry: Par
     receiverPhone: entry.receiverPhone.trim(),
     detailAddress: entry.detailAddress.trim(),
   }
-  return ensureDefaultAddress(index < 0 ? [...list, trimmed] : list.with(index, trimmed))
+  const place = index < 0 ? list.length : index
+  const saved = list.toSpliced(place, 1, trimmed)
+  return trimmed.isDefault === 1 ? setDefaultAddress(saved, place) : ensureDefaultAddress(saved)
 }

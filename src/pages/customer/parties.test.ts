@@ -24,12 +24,12 @@ import { formatDetailDate, formatPlace } from '@/components/party/detail'
 const address = (receiver: string, isDefault = 0) => ({ ...newAddress(false), receiver, isDefault })
 const defaults = (list: Array<{ isDefault: number }>) => list.map(({ isDefault }) => isDefault).join('')
 
-test('a list of addresses always has a default one', () => {
+test('a list of addresses always has one default, the last one marked as such', () => {
   const list = saveAddressEntry([], -1, address(' 甲 '))
   expect(list).toEqual([address('甲', 1)])
   const three = saveAddressEntry(saveAddressEntry(list, -1, address('乙')), -1, address('丙', 1))
-  // Two may be marked until one of them is chosen.
-  expect(defaults(three)).toBe('101')
+  expect(defaults(three)).toBe('001')
+  expect(defaults(saveAddressEntry(three, 0, address('甲', 1)))).toBe('100')
   expect(defaults(setDefaultAddress(three, 1))).toBe('010')
   expect(defaults(removeAddressEntry(setDefaultAddress(three, 1), 1))).toBe('10')
   expect(saveAddressEntry(three, 1, address('丁'))[1]?.receiver).toBe('丁')
