@@ -93,3 +93,29 @@ test('a slip goes to the printer of the shop, and no more once that is removed',
   await print.click()
   await expect(phone.toast).toHaveText('请选择目标打印机')
 })
+
+test('a shop without cloud printing chooses its pocket printer once, not after every sale', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  await plugInPrinter(page)
+  await page.route('**/basic/print-setting', async (route) => {
+    const response = await route.fetch()
+    const { data, ...reply } = await response.json()
+    const without = { cloudPrinters: [], printerSettings: [], swaiotEnabled: false }
+    await route.fulfill({ response, json: { ...reply, data: { ...data, ...without } } })
+  })
+  await phone.openAs(OWNER, 'pages/mine/bluetooth-printer')
+  await top.getByRole('button', { name: '搜索打印机' }).click()
+  await top.getByRole('button', { name: '小票机' }).click()
+  await expect(top.getByText('已连接')).toBeVisible()
+  await phone.openWith('pages/mine/print-settings')
+  await top.getByRole('button', { name: '小票(58/80mm)' }).click()
+  await page.getByRole('option', { name: '小票机' }).click()
+  await expect(phone.toast).toHaveText('已设为本机蓝牙')
+
+  const { id } = await findSale(service)
+  await phone.openWith(`pages/common/doc-success?docType=sale_order&id=${id}`)
+  await top.getByRole('button', { name: '打印', exact: true }).click()
+  await expect(phone.toast).toHaveText('已发送到蓝牙打印机')
+})
