@@ -40,7 +40,22 @@ export function readDictionary(key: string): unknown {
   return JSON.parse(held.text) as unknown
 }
 
-export function storeDictionary(key: string, data: unknown) {
+/** What is on the wire: who asks for the same meanwhile waits for it. */
+const coming = new Map<string, Promise<void>>()
+export const dictionaryOnItsWay = (key: string) => coming.get(key)
+
+/** Keeps the reply when it comes, unless something was written meanwhile. */
+export function awaitDictionary(key: string, reply: Promise<unknown>) {
+  const settle = (data: unknown = null) => {
+    if (coming.get(key) !== mine) return
+    coming.delete(key)
+    if (data !== null) storeDictionary(key, data)
+  }
+  const mine = reply.then(settle, () => settle())
+  coming.set(key, mine)
+}
+
+function storeDictionary(key: string, data: unknown) {
   try {
     const text = JSON.stringify(data)
     if (stores >= MOST_STORES) clearDictionaryCache()
@@ -53,5 +68,6 @@ export function storeDictionary(key: string, data: unknown) {
 
 export function clearDictionaryCache() {
   replies.clear()
+  coming.clear()
   stores = 0
 }

@@ -1,24 +1,35 @@
 /** How long a request may hold the slot before the next one stops waiting for it. */
 const LONGEST_HOLD = 25000
+/** Longer than a reply takes to be handled, and the next call to be made. */
+const FOLLOW_UP = 100
 
 interface Turn {
   /** Runs as soon as the slot is free, and gets the way to free it. */
   start: (release: () => void) => void
   /** Somebody waits for a save, or for what it needs: they go before the reads that still wait. */
   isSave: boolean
+  /** A save goes on with its next call: until that comes, no read takes the slot. */
+  isFollowed?: boolean
   isWanted: () => boolean
   /** Told in place of `start` to a read that nobody waits for any more. */
   leave: () => void
 }
 
-let holder: { since: number } | null = null
+let holder: { since: number; isFollowed?: boolean } | null = null
 let waiting: Turn[] = []
+/** Runs while reads leave the slot to what follows a save's call. */
+let rest: ReturnType<typeof setTimeout> | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** One request on the wire at a time. Saves keep their order, and so do reads. */
 export function acquireRequestSlot(turn: Turn) {
   waiting.push(turn)
   advance()
+}
+
+/** A save waits for what is on the wire, whoever asked for it. */
+export function expectFollowUp() {
+  if (holder) holder.isFollowed = true
 }
 
 function takeNext(): Turn | undefined {
@@ -37,16 +48,24 @@ function advance() {
     if (waiting.length) timer = setTimeout(advance, holder.since + LONGEST_HOLD + 1 - Date.now())
     return
   }
+  if (rest && !waiting.some((turn) => turn.isSave)) return
+  endRest()
   const next = takeNext()
   if (!next) return
-  const mine = { since: Date.now() }
+  const mine = { since: Date.now(), isFollowed: next.isFollowed }
   holder = mine
   next.start(() => {
     // One that was given up does not free the slot of its successor.
     if (holder !== mine) return
     holder = null
+    if (mine.isFollowed) rest = setTimeout(() => (endRest(), advance()), FOLLOW_UP)
     advance()
   })
+}
+
+function endRest() {
+  clearTimeout(rest)
+  rest = undefined
 }
 
 let isWantedNow = () => true

@@ -175,6 +175,22 @@ test('a save goes before reads that wait; what nobody waits for is never sent', 
   expect(countWrites(['stock'])).toBe(stockWrites)
 })
 
+test('a save waits neither for a second copy of what is on its way, nor for reads before its next step', async () => {
+  const levels = '/tenant/customer/customer/price-level/all'
+  const shown = get(levels)
+  await later()
+  void get('/tenant/other')
+  const needed = get(levels, { quiet: true })
+  void needed.then(() => get('/tenant/needed', { quiet: true })).then(() => post('/tenant/add'))
+  for (const data of ['levels', 'needed', 'added', 'other']) {
+    await later()
+    last().answer({ code: 0, data })
+  }
+  expect(await Promise.all([shown, needed])).toEqual(['levels', 'levels'])
+  const paths = sent.map(({ url }) => new URL(url).pathname)
+  expect(paths).toEqual([levels, '/tenant/needed', '/tenant/add', '/tenant/other'])
+})
+
 test('dictionaries are asked for once in two minutes, and again after any write', async () => {
   const url = '/tenant/goods/goods/unit/list'
   const ask = async (data?: object) => {

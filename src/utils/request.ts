@@ -3,14 +3,15 @@ import { showToast } from '@/platform/feedback'
 import { httpRequest, type HttpResponse } from '@/platform/http'
 import { deviceHeaders } from './device-id'
 import {
+  awaitDictionary,
   clearDictionaryCache,
   dictionaryKey,
+  dictionaryOnItsWay,
   isDictionaryPath,
   readDictionary,
-  storeDictionary,
 } from './dictionary-cache'
 import { encodeFormBody } from './params'
-import { acquireRequestSlot, Unwanted, whetherFirst, whetherWanted } from './request-gate'
+import { acquireRequestSlot, expectFollowUp, Unwanted, whetherFirst, whetherWanted } from './request-gate'
 import { appendRunLog } from './run-log'
 import {
   expireSession,
@@ -48,6 +49,7 @@ export interface RequestOptions {
 interface Call extends RequestOptions {
   isWanted: () => boolean
   isFirst: boolean
+  onSent?: () => void
 }
 
 /** The envelope of every reply. */
@@ -85,11 +87,13 @@ export async function sendRequest<T = unknown>(call: RequestOptions): Promise<T>
   if (isWrite(options)) return (await write(options)) as T
   if (!isDictionaryPath(options.url)) return (await perform(options)) as T
   const key = dictionaryKey(readAccessToken(), options.url, options.data)
+  const coming = dictionaryOnItsWay(key)
+  if (coming && options.quiet) expectFollowUp()
+  await coming
   const held = readDictionary(key)
   if (held !== null) return held as T
-  const data = await perform(options)
-  storeDictionary(key, data)
-  return data as T
+  const reading = perform({ ...options, onSent: () => awaitDictionary(key, reading) })
+  return (await reading) as T
 }
 
 function copy(data: unknown): unknown {
@@ -174,6 +178,7 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
           release()
           endBusy()
         }
+        options.onSent?.()
         httpRequest({ url, method, data: body, headers, timeout: REQUEST_TIMEOUT }).then(
           (response) => {
             free()
@@ -190,9 +195,10 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
         reject(new Unwanted(options.url))
       }
       // What a save has to read on its way is waited for like the save itself.
-      const isSave = isWrite(options) || options.quiet === true || options.isFirst
+      const isFollowed = options.quiet === true
+      const isSave = isWrite(options) || isFollowed || options.isFirst
       const isWanted = () => options.isWanted() && !isLeftOver()
-      acquireRequestSlot({ start, isSave, isWanted, leave })
+      acquireRequestSlot({ start, isSave, isFollowed, isWanted, leave })
     })
   })
 }
