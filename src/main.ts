@@ -3,9 +3,10 @@ import '@/styles/base.css'
 import { createApp, type Component } from 'vue'
 import { application, hasCrashedBefore } from '@/app'
 import App from '@/App.vue'
-import { isOutdated, readAddress, reloadProgram, runApplication, showAddress } from '@/platform/application'
-import { confirm, dismissQuestions, showToast } from '@/platform/feedback'
+import { readAddress, runApplication, showAddress } from '@/platform/application'
+import { dismissQuestions } from '@/platform/feedback'
 import { HttpError } from '@/platform/http'
+import { explainMissingPart } from '@/platform/parts'
 import { openUrl, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
 import { ENTRY_PAGE, HOME, routes, type Route } from '@/routes'
 import { ServiceError } from '@/utils/request'
@@ -37,20 +38,12 @@ function onTopChange(page: Page) {
   void (routes.get(parseUrl(url).route)?.tab === undefined ? openUrl(url) : switchTab(url))
 }
 
-async function explainFailure() {
-  if (!(await isOutdated())) return showToast('页面打开失败，请检查网络后重试')
-  const content = '程序已更新，重新加载后才能打开新的页面。尚未保存的内容请先保存。'
-  if (await confirm({ title: '发现新版本', content, confirmText: '重新加载', cancelText: '稍后' })) {
-    reloadProgram()
-  }
-}
-
 setUpPages({
   findSettings: (route) => routes.get(route),
   loadComponent,
   onFailure(url, error) {
     console.error('[page] open fail', parseUrl(url).route, error)
-    void explainFailure()
+    void explainMissingPart('页面')
   },
   onTopChange,
 })

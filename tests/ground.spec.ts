@@ -104,6 +104,22 @@ test('after a new release, a page that can’t be loaded offers the new program'
   await phone.expectPage('pages/index/index')
 })
 
+test('a scanner that can’t be loaded says so, and opens with the next tap', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER, 'pages/goods/price-query')
+  const scan = top.getByRole('button', { name: '扫码' })
+  await page.route(/assets\/scan-once/, (route) => route.fulfill({ status: 404 }))
+  await scan.click()
+  await expect(phone.toast).toHaveText('扫码打开失败，请检查网络后重试')
+  await page.unrouteAll()
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => new Promise(() => {})
+  })
+  await page.waitForTimeout(800)
+  await scan.click()
+  await expect(page.getByRole('dialog', { name: '扫码' })).toBeVisible()
+})
+
 test('a launch asks once for the rights, and not for texts of the login page', async ({ phone }) => {
   const { top, page, service } = phone
   const asked: string[] = []

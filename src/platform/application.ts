@@ -69,19 +69,6 @@ export function showAddress(page: Page) {
 export const readAddress = (): string =>
   history.state === HERE_WITH_QUERY ? '' : location.hash.replace(/^#\/?/, '')
 
-/** Whether there is a newer program than the one that runs here: its pages have taken the place of ours. */
-export async function isOutdated(): Promise<boolean> {
-  const script = document.querySelector('script[type=module][src]')?.getAttribute('src')
-  try {
-    const reply = await fetch(location.pathname, { cache: 'no-store' })
-    return reply.ok && !!script && !(await reply.text()).includes(script)
-  } catch {
-    return false
-  }
-}
-
-export const reloadProgram = () => location.reload()
-
 /** Leaves to where the user came from; a browser keeps a window open that it did not open for us. */
 export function exitApplication() {
   window.close()

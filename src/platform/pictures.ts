@@ -1,3 +1,5 @@
+import { loadPart } from './parts'
+
 /** Lets the user pick pictures; their paths are good until the application ends. Empty when dismissed. */
 export function pickPictures(
   options: { count?: number; source?: 'album' | 'camera' } = {},
@@ -62,8 +64,8 @@ export const readFileSize = (filePath: string): Promise<number> =>
 
 /** Shows pictures over the whole window. */
 export async function previewPictures(urls: string[], start = 0) {
-  const { openPreview } = await import('./preview')
-  openPreview(urls, start)
+  const preview = await loadPart('图片', () => import('./preview')).catch(() => null)
+  preview?.openPreview(urls, start)
 }
 
 /** "jpg" for "image/jpeg", "svg" for "image/svg+xml". */

@@ -1,3 +1,5 @@
+import { loadPart } from './parts'
+
 let isOpen = false
 
 /** Reads one barcode or QR code with the camera. Rejects when there is none, or the user closes it. */
@@ -7,7 +9,7 @@ export async function scanCode(): Promise<string> {
   isOpen = true
   try {
     // The camera view comes with the first scan.
-    const { scanOnce } = await import('./scan/scan-once')
+    const { scanOnce } = await loadPart('扫码', () => import('./scan/scan-once'))
     return await scanOnce()
   } finally {
     isOpen = false
