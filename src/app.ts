@@ -20,6 +20,7 @@ import {
   setDebugMaster,
 } from '@/utils/run-log'
 import { Unwanted } from '@/utils/request-gate'
+import { watchDays } from '@/utils/page-return'
 import { readSaveKeys } from '@/utils/saves/kept'
 import { isLoggedIn, SIGNED_IN } from '@/utils/session'
 import { readStorage, writeStorage } from '@/utils/storage'
@@ -66,6 +67,7 @@ export const application: ApplicationEvents = {
   launch() {
     console.info('App Launch')
     onAppEvent(SIGNED_IN, () => void takeUpSaves())
+    watchDays()
     const isUnfinished = (isAfterCrash = readStorage(LOG_KEYS.running) === '1')
     writeStorage(LOG_KEYS.running, '1')
     loadDebugSwitches()

@@ -10,7 +10,7 @@ import {
   topPage,
   type Page,
 } from '@/platform/pages'
-import { markDomainDirty, useFreshness, watchWrites } from './page-return'
+import { markDomainDirty, useFreshness, watchDays, watchWrites } from './page-return'
 
 vi.mock('./session', () => ({ requireLogin: () => true }))
 
@@ -104,4 +104,19 @@ test('coming back to the front loads again: others write too', async () => {
   takeLoads()
   await goBack()
   expect(takeLoads()).toEqual([])
+})
+
+test('past midnight a page in sight goes on to the new day, and those beneath as they are returned to', async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-10T23:59:00+08:00') })
+  watchDays()
+  await relaunch('/home')
+  await openUrl('/list')
+  takeLoads()
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect(takeLoads()).toEqual([])
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(takeLoads()).toEqual(['list'])
+  await goBack()
+  expect(takeLoads()).toEqual(['home'])
+  vi.useRealTimers()
 })

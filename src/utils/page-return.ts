@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { isPageVisible, onPageHide, onPageShow, topPage, usePage } from '@/platform/pages'
+import { today } from './dates'
 import { clearHalfHourCacheDomain } from './half-hour-cache'
 import { requireLogin } from './session'
 
@@ -30,15 +31,29 @@ export function markDomainDirty(domain: DataDomain) {
 export const countWrites = (domains: DataDomain[]): number =>
   domains.reduce((sum, domain) => sum + (writes.get(domain) ?? 0), 0)
 
-/** Tells whether something of these domains was written since the last load was sent. */
+/**
+ * Tells whether something of these domains was written since the last load was sent. A new day makes everything
+ * obsolete that is said of "today".
+ */
 export function watchWrites(domains: DataDomain[]) {
-  let seen = -1
+  const state = () => `${today()} ${countWrites(domains)}`
+  let seen = ''
   return {
-    isBehind: () => seen !== countWrites(domains),
-    sent: () => void (seen = countWrites(domains)),
+    isBehind: () => seen !== state(),
+    sent: () => void (seen = state()),
     /** What was sent for did not come: the next chance is taken. */
-    missed: () => void (seen = -1),
+    missed: () => void (seen = ''),
   }
+}
+
+/** A window that stays in sight past midnight goes on to the new day by itself. */
+export function watchDays() {
+  let day = today()
+  setInterval(() => {
+    if (day === today()) return
+    day = today()
+    for (const listener of listeners) listener()
+  }, 60000)
 }
 
 /**
