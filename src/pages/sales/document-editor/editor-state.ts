@@ -99,8 +99,8 @@ const newDocument = () => ({
    */
   keptShare: null as { goods: number; discounted: number } | null,
   /**
-   * What a preorder takes off its goods, in money: less of them are handed over, and less comes off, until a discount or
-   * a total is typed.
+   * What a preorder takes off its goods, in money and not rounded: less of them are handed over, and less comes off,
+   * until a discount or a total is typed.
    */
   orderedDiscount: null as { goods: number; money: number } | null,
   freightValue: 0,

@@ -75,7 +75,8 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
     }
   })
   takeParty(editor, preorder)
-  takeDiscount(editor, preorder, worthOf(taken) / (worthOf(items) || 1))
+  const part = worthOf(taken) / (worthOf(items) || 1)
+  takeDiscount(editor, preorder, part)
   takeDate(editor, preorder.billDate)
   takeSeller(editor, preorder)
   takeStore(editor, preorder.storeId)
@@ -84,7 +85,8 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   editor.sourceReadAs = describe(preorder)
   editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
   if (!takeLines(editor, joinBatchRows(lines), isVoid ? '该预订单已作废' : done)) return true
-  const { goodsTotal: goods, discountMoneyValue: money } = editor
+  const { goodsTotal: goods } = editor
+  const money = (preorder.discountMoney ?? 0) * part
   if (goods > 0 && money > 0) editor.orderedDiscount = { goods, money }
   editor.availableDeposit = depositAvailable
   editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))

@@ -58,9 +58,11 @@ function computeGrossProfit(editor: Editor): number | null {
   return roundToCents(profit)
 }
 
+/** What stays for the orders to come is rounded as they will find it: together they get all of the discount. */
 function discountOrdered({ lines }: Editor, { goods, money }: { goods: number; money: number }): number {
   const taken = lines.reduce((sum, { poItems, amount }) => sum + (poItems.length ? amount : 0), 0)
-  return roundToCents(money * Math.min(1, taken / goods))
+  const left = Math.max(0, roundToCents(goods - taken))
+  return roundToCents(roundToCents(money) - roundToCents((money * left) / goods))
 }
 
 /** After the order's discount. A percentage reduces what comes back too, money the sold goods alone. */

@@ -134,6 +134,26 @@ test('a preorder is taken over in parts, its discount and deposit along', async 
   expect(edited.depositDeductValue).toBe(90)
 })
 
+test('orders that share a preorder get all of its discount, to the cent', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { cup, customerId, storeId, warehouseId } = shop
+  const discount = { discountType: 1, discountMoney: 10 }
+  const items = [{ ...cup, warehouseId, price: 11.31, quantity: 7 }]
+  const preorder = { customerId, storeId, billDate: '2026-03-10', ...discount, items }
+  const { id } = await client.post(`${SALES}/preorder/add`, preorder)
+  const taken = []
+  for (const quantity of [2, 2, 3]) {
+    const editor = await open('preorderId', id)
+    editor.lines[0]!.quantity = quantity
+    computeOrderTotals(editor)
+    taken.push(editor.discountMoneyValue)
+    const { items: transferItems } = buildSaleOrder(editor).transfer!
+    await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems })
+  }
+  expect(taken).toEqual([2.86, 2.85, 4.29])
+})
+
 test('a box that is handed over in three parts is all handed over', async () => {
   const shop = await smallShop()
   client = shop.client
