@@ -111,6 +111,8 @@ const newDocument = () => ({
   /** What of a preorder's deposit comes off, and what there is of it. */
   depositDeductValue: 0,
   availableDeposit: 0,
+  /** Who paid it, as `partyKey` tells. */
+  depositParty: '',
   /** Of a preorder that is edited: what orders have taken off its deposit. */
   usedDeposit: 0,
   paidValue: 0,
@@ -344,6 +346,9 @@ export const allLines = ({ lines, pendingPicks }: Pick<Editor, 'lines' | 'pendin
 
 export const isEditing = ({ opened }: Editor): boolean => opened.by === 'id'
 export const hasParty = ({ customerId, supplierId }: Editor): boolean => customerId > 0 || supplierId > 0
+/** Tells customers and suppliers apart, whose ids may be the same. */
+export const partyKey = ({ partyKind, customerId, supplierId }: Editor): string =>
+  partyKind === 1 ? `s${supplierId}` : `c${customerId}`
 /** The goods come from one document alone. */
 export const hasFixedGoods = ({ kind, opened }: Editor): boolean =>
   kind.side === 'sale' && opened.by === 'orderId'

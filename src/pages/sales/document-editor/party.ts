@@ -6,7 +6,7 @@ import { openPage } from '@/utils/navigation'
 import { findMainUnit } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
-import { hasParty, type Editor } from './editor-state'
+import { hasParty, partyKey, type Editor } from './editor-state'
 import { findPoolSku, findPoolSkuUnit, getLevelPrice, getReferencePrice } from './prices'
 import { computeOrderTotals, refreshTotals } from './totals'
 
@@ -16,13 +16,13 @@ const SUPPLIER = 1
 /** The source of a return: a sale order. */
 const FROM_SALE = 1
 
-export function openPartySelect({ kind, partyKind, customerId, supplierId }: Editor) {
-  const cur = partyKind === SUPPLIER ? `s${supplierId}` : `c${customerId}`
+export function openPartySelect(editor: Editor) {
+  const { kind } = editor
   return openPage('pages/common/party-select', {
     kind: kind.side === 'purchase' ? 'supplier' : 'customer',
     // Nobody orders ahead without a name.
     sys: kind.role === 'preorder' ? 0 : 1,
-    cur,
+    cur: partyKey(editor),
   })
 }
 

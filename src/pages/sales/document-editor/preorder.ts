@@ -4,7 +4,7 @@ import type { Transfer } from '@/api/saves/trade-steps'
 import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from './document-line'
-import type { Editor } from './editor-state'
+import { partyKey, type Editor } from './editor-state'
 import { fetchSkus } from './lines'
 import { countIn, countLeft, roundToPieces } from './prices'
 import {
@@ -89,6 +89,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   const money = (preorder.discountMoney ?? 0) * part
   if (goods > 0 && money > 0) editor.orderedDiscount = { goods, money }
   editor.availableDeposit = depositAvailable
+  editor.depositParty = partyKey(editor)
   editor.depositDeductValue = Math.max(0, Math.min(depositAvailable, editor.receivable))
   refreshTotals(editor)
   return true
@@ -116,6 +117,7 @@ export function takeOrigin(editor: Editor, order: Origin, view: ViewPreorder) {
   Object.assign(editor, { sourceType, sourceId, sourceNo })
   if (sourceType !== FROM_PREORDER || !sourceId) return
   editor.availableDeposit = depositDeduct
+  editor.depositParty = partyKey(editor)
   editor.depositDeductValue = depositDeduct
   void loadDeposit(editor, view, depositDeduct)
 }

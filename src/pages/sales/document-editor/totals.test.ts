@@ -5,7 +5,7 @@ import { smallShop, type SmallShop } from '../../../../service/testing'
 import { saleOrderEditor, buildSaleOrder } from '../sale-order-add/sale-order'
 import { saleReturnEditor } from '../sale-return-add/sale-return'
 import { newLine, type DocumentLine } from './document-line'
-import { createEditor, type Editor, type EditorSetup } from './editor-state'
+import { createEditor, partyKey, type Editor, type EditorSetup } from './editor-state'
 import {
   applyDiscountedTotal,
   computeDepositDeduct,
@@ -37,6 +37,7 @@ function numbers(seed: number) {
 }
 
 test('amounts', () => {
+  const deposit = { customerId: 1, depositParty: 'c1', availableDeposit: 50, depositDeductValue: 40 }
   const withDiscounts = { settings: { enableUnitDiscount: true } as Editor['settings'] }
   const cases: Array<[DocumentLine[], Partial<Editor>, Partial<Editor>]> = [
     [[], {}, { goodsTotal: 0, receivable: 0, paidDisplay: 0 }],
@@ -60,14 +61,10 @@ test('amounts', () => {
       { returnLines: [line(150, 1)], orderDiscountValue: 90 },
       { receivable: -45, paidDisplay: -45, saleDue: 90 },
     ],
-    [
-      [line(30, 1)],
-      { sourceType: 2, sourceId: 1, availableDeposit: 50, depositDeductValue: 40, isWalkInParty: true },
-      { paidDisplay: 0 },
-    ],
+    [[line(30, 1)], { ...deposit, sourceType: 2, sourceId: 1, isWalkInParty: true }, { paidDisplay: 0 }],
   ]
   for (const [lines, state, totals] of cases) expect(sale(lines, state)).toMatchObject(totals)
-  const exchange = { returnLines: [line(150, 1)], availableDeposit: 50, depositDeductValue: 40 }
+  const exchange = { ...deposit, returnLines: [line(150, 1)] }
   expect(computeDepositDeduct(sale([line(100, 1)], exchange))).toBe(0)
 })
 
@@ -196,7 +193,8 @@ test.each(['sold', 'bought'] as const)(
       editor.settings.saleFullPayment = random.chance(0.3)
       const { discount, ...rest } = { discount: random.chance(0.5), storeId, warehouseId, ...partyOf(shop) }
       Object.assign(editor, rest, { receiveAccountId: accountId, bizDate: day('2026-03-10') })
-      if (random.chance(0.3)) Object.assign(editor, await order(random.money(200)))
+      if (random.chance(0.3))
+        Object.assign(editor, await order(random.money(200)), { depositParty: partyKey(editor) })
       editor.lines = Array.from({ length: 1 + random.whole(6) }, () => {
         const goods = random.chance(0.5) ? cup : spoon
         const unitId = random.chance(0.3) ? boxId : goods.unitId

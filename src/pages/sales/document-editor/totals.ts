@@ -4,7 +4,7 @@ import { showToast } from '@/platform/feedback'
 import { formatNumber, roundToCents } from '@/utils/numbers'
 import { computeLineAmount, sumBatches, type DocumentLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
-import { allLines, isEditing, isExchange, isTrackedLine, type Editor } from './editor-state'
+import { allLines, isEditing, isExchange, isTrackedLine, partyKey, type Editor } from './editor-state'
 
 /**
  * Nothing or less counts as no discount; more than 100 percent is a surcharge. Goods that a purchase brings may come
@@ -147,14 +147,13 @@ function computePaid(editor: Editor, isSettled: boolean) {
   if (isSettled && !follows && !isEditing(editor)) editor.paidValue = paid
 }
 
-/** What of a preorder's deposit really comes off. */
-export function computeDepositDeduct({
-  depositDeductValue,
-  availableDeposit,
-  receivable,
-}: Pick<Editor, 'depositDeductValue' | 'availableDeposit' | 'receivable'>): number {
-  return Math.max(0, roundToCents(Math.min(depositDeductValue, availableDeposit, receivable)))
-}
+/** What there is of a preorder's deposit: it pays for the goods of nobody but who paid it. */
+export const usableDeposit = (editor: Editor): number =>
+  editor.depositParty === partyKey(editor) ? editor.availableDeposit : 0
+
+/** What of it really comes off. */
+export const computeDepositDeduct = (editor: Editor): number =>
+  Math.max(0, roundToCents(Math.min(editor.depositDeductValue, usableDeposit(editor), editor.receivable)))
 
 /** What is still to be paid. */
 export const computeDueAmount = (editor: Editor): number =>
@@ -278,9 +277,9 @@ export function typePaid(editor: Editor, paid: number) {
 export const fillPaidInFull = (editor: Editor) => typePaid(editor, computeDueAmount(editor))
 
 export function typeDepositDeduct(editor: Editor, deduct: number) {
-  const { availableDeposit, receivable } = editor
-  const most = Math.max(0, Math.min(availableDeposit, receivable))
+  const available = usableDeposit(editor)
+  const most = Math.max(0, Math.min(available, editor.receivable))
   editor.depositDeductValue = Math.min(deduct, most)
-  if (deduct > most) showToast(`本次抵扣不能超过可用订金 ¥ ${formatNumber(availableDeposit, 2)}`)
+  if (deduct > most) showToast(`本次抵扣不能超过可用订金 ¥ ${formatNumber(available, 2)}`)
   computeOrderTotals(editor)
 }

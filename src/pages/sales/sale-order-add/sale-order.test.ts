@@ -5,6 +5,7 @@ import { signedIn, smallShop, type Client } from '../../../../service/testing'
 import { newLine } from '../document-editor/document-line'
 import { createEditor, takeDraft, type EditorSetup, type Opened } from '../document-editor/editor-state'
 import { loadSkuPool } from '../document-editor/lines'
+import { applyParty } from '../document-editor/party'
 import { loadSourceDocument } from '../document-editor/source'
 import { openEditor } from '../document-editor/testing'
 import { computeOrderTotals, leaveAmountBox } from '../document-editor/totals'
@@ -127,6 +128,15 @@ test('a preorder is taken over in parts, its discount and deposit along', async 
   const rest = await open('preorderId', id)
   expect(rest.lines.map(({ poItems }) => poItems[0]?.itemId)).toEqual([first])
   expect(rest).toMatchObject({ discountMoneyValue: 30, availableDeposit: 60, receivable: 270 })
+  // It pays for nobody else's goods.
+  const [another, orderer] = books.customers.all().slice(-2)
+  for (const [customer, depositDeduct] of [
+    [another!, 0],
+    [orderer!, 60],
+  ] as const) {
+    applyParty(rest, { ...customer, kind: 0 })
+    expect(buildSaleOrder(rest).order).toMatchObject({ customerId: customer.id, depositDeduct })
+  }
 
   // Its own part of the deposit is there to be used again.
   const edited = await open('id', orderId)
