@@ -2,11 +2,18 @@ import { expect, OWNER, test } from './fixtures'
 
 test('the tab tells today, then what is chosen, and leads to the documents behind it', async ({ phone }) => {
   const { top, page } = phone
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
   await phone.openAs(OWNER, 'pages/analytics/analytics')
   const figures = top.locator('.figure')
   await expect(figures.last()).toHaveText(/^\d+$/)
   await expect(top.locator('svg .bar')).toHaveCount(48)
   await expect(top.locator('.podium button')).toHaveCount(3)
+  // One by one, from the top of the page down.
+  const parts = ['sales-stat/list', 'hot/list', 'analytics/trend', 'sku/all']
+  const places = () => parts.map((path) => asked.findIndex((url) => url.includes(path)))
+  await expect.poll(places).not.toContain(-1)
+  expect(places()).toEqual(places().toSorted((a, b) => a - b))
 
   await top.locator('.period').click()
   await top.getByRole('tab', { name: '月', exact: true }).click()
