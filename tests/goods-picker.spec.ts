@@ -71,6 +71,11 @@ test('packages stand among the goods and are added so many at a time, from a cho
   await dialog.getByRole('button', { name: /^添加/ }).click()
   await expect(pack.getByRole('textbox')).toHaveValue('3')
   await expect(log(page)).toContainText(new RegExp(`(pkg-add \\d+ ${second!.id}\\s*){2}$`))
+  // Nobody gets half of one, nor less than was typed without being told.
+  await pack.getByRole('textbox').fill('2.5')
+  await expect(page.getByRole('alert')).toContainText('只能填整数')
+  await pack.getByRole('textbox').press('Enter')
+  await expect(pack.getByRole('textbox')).toHaveValue('2')
 })
 
 test('it opens again as it was left; a page on its way is dropped when the text changes', async ({
