@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { get } from '@/api/call'
 import type { SkuRow } from '@/api/records'
 import { saleOrderEditor } from '../sale-order-add/sale-order'
 import { newCartLine } from '@/pages/common/scan-hand-off'
@@ -14,6 +15,7 @@ import { createEditor } from './editor-state'
 import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
 import { applyParty } from './party'
 import { buildTransfer } from './preorder'
+import { openSkuDrawer, settleDrawerWarehouse } from './sku-drawer'
 import { exceedsStock } from './warehouse-stock'
 
 vi.mock('@/api/call', () => ({ get: vi.fn(), getByUrl: vi.fn(), post: vi.fn() }))
@@ -140,6 +142,23 @@ test('batches of a line of boxes are chosen in boxes', () => {
   // A saved sale has its own box in hand again, in the warehouse that it came from.
   editor.bookedLines = [...editor.lines, goods({ warehouseId: 2, batches: [batch('甲', 5)] })]
   expect(listOwnBatches(editor)).toMatchObject([{ batchNo: '甲', quantity: 12 }])
+})
+
+test('goods that were opened before the store had come cost what they cost there', async () => {
+  const costs: Record<number, number> = { 0: 5, 4: 6 }
+  const reply = (_path: string, asked?: object) =>
+    Promise.resolve({ costPrice: costs[(asked as { warehouseId: number }).warehouseId] })
+  vi.mocked(get).mockImplementation(reply as typeof get)
+  const editor = createEditor(saleOrderEditor)
+  editor.settings.showGrossProfit = true
+  const units = [{ unitId: 1, unitName: '个', rate: 1, isMain: 1 }]
+  mergeSkuPool(editor, [{ skuId: 1, goodsId: 1, name: '茶杯', units } as SkuRow])
+  openSkuDrawer(editor, { goodsId: 1, name: '茶杯', image: '' })
+  const cost = () => editor.drawerRows[0]!.costPrice
+  await vi.waitFor(() => expect(cost()).toBe(5))
+  editor.warehouses = [{ id: 4, name: '总店' }] as typeof editor.warehouses
+  settleDrawerWarehouse(editor)
+  await vi.waitFor(() => expect(cost()).toBe(6))
 })
 
 test('a preorder for pieces that is handed over in boxes knows how many pieces went', () => {

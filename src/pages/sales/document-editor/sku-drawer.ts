@@ -141,11 +141,12 @@ function loadDrawerFigures(editor: Editor) {
   void loadWarehouseStock(editor, editor.drawerWarehouseId, skuIds)
 }
 
-/** The store's warehouses may come after the drawer has opened. */
+/** The store's warehouses may come after the drawer has opened. Goods may cost something else there. */
 export function settleDrawerWarehouse(editor: Editor) {
   const { skuDrawerVisible, warehouses, drawerWarehouseId } = editor
   if (!skuDrawerVisible || !warehouses.length || hasWarehouse(editor, drawerWarehouseId)) return
   editor.drawerWarehouseId = pickStoreWarehouse(editor)
+  for (const row of editor.drawerRows) row.costPrice = null
   loadDrawerFigures(editor)
 }
 
