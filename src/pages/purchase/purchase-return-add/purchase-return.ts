@@ -82,7 +82,6 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
     remark,
     freightValue: isFirst && freight ? -freight : 0,
     wipeAmountValue: isFirst ? wipeAmount : 0,
-    keptShare: { goods: totalAmount, discounted: discountAmount },
     pendingWarehouseFix: true,
   })
   const rateOf = (skuId: number, unitId: number) => findPoolSkuUnit(editor, skuId, unitId)?.rate ?? 1
@@ -92,6 +91,7 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   const left = subtractReturned(items, returned, rateOf, (row, quantity) => countLeft(editor, row, quantity))
   const lines = joinBatchRows(left.map((item) => toEditedLine(editor, item)))
   takeLines(editor, lines, isVoid ? '该进货单已作废' : '该进货单没有可退货的商品')
+  keepShare(editor, totalAmount, discountAmount)
   return true
 }
 

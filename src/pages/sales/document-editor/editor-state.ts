@@ -95,9 +95,9 @@ const newDocument = () => ({
   discountMoneyValue: 0,
   /**
    * What the goods were saved with: their total and what was left of it. The same part is left of what is there now,
-   * until a discount or a total is typed.
+   * until a discount or a total is typed. `before` is what of the goods had gone back already.
    */
-  keptShare: null as { goods: number; discounted: number } | null,
+  keptShare: null as { goods: number; discounted: number; before: number } | null,
   /**
    * What a preorder takes off its goods, in money and not rounded: less of them are handed over, and less comes off,
    * until a discount or a total is typed.

@@ -69,7 +69,8 @@ test('amounts', () => {
 })
 
 test('refunds', () => {
-  const keptShare = { goods: 100, discounted: 90 }
+  const keptShare = { goods: 100, discounted: 90, before: 0 }
+  const halves = { goods: 79.8, discounted: 75.81 }
   const cases: Array<[DocumentLine[], Partial<Editor>, Partial<Editor>]> = [
     // Freight of the order comes back, freight for the return comes off.
     [[line(100, 1)], { freightValue: -12 }, { receivable: 112 }],
@@ -82,7 +83,10 @@ test('refunds', () => {
     // Of an order for 90 instead of 100 a tenth goes back, then all.
     [[line(10, 1)], { keptShare }, { receivable: 9, discountMoneyValue: 1 }],
     [[line(10, 10)], { keptShare, discountType: 1, collectionDiscount: 8 }, { receivable: 82 }],
-    [[line(10, 1)], { keptShare: { goods: 0, discounted: 0 } }, { receivable: 10 }],
+    [[line(10, 1)], { keptShare: { goods: 0, discounted: 0, before: 0 } }, { receivable: 10 }],
+    // Two halves of 75.81.
+    [[line(39.9, 1)], { keptShare: { ...halves, before: 0 } }, { receivable: 37.91 }],
+    [[line(39.9, 1)], { keptShare: { ...halves, before: 39.9 } }, { receivable: 37.9 }],
   ]
   for (const [lines, state, totals] of cases) {
     const editor = createEditor(saleReturnEditor)

@@ -69,8 +69,10 @@ function discountOrdered({ lines }: Editor, { goods, money }: { goods: number; m
 function discountGoods(editor: Editor, isSettled: boolean) {
   const { goodsTotal, returnTotal, keptShare } = editor
   if (keptShare) {
-    const { goods, discounted } = keptShare
-    const sold = goods > 0 ? roundToCents((goodsTotal * discounted) / goods) : goodsTotal
+    const { goods, discounted, before } = keptShare
+    // Rounded over all that has gone back so far: several returns come to what one would.
+    const shareOf = (part: number) => (goods > 0 ? roundToCents((part * discounted) / goods) : part)
+    const sold = roundToCents(shareOf(before + goodsTotal) - shareOf(before))
     editor.discountMoneyValue = roundToCents(goodsTotal - sold)
     return { sold, returned: returnTotal }
   }
@@ -88,9 +90,9 @@ function discountGoods(editor: Editor, isSettled: boolean) {
   }
 }
 
-/** So much is left of the goods as they are now; less of them, and the same part is. */
+/** So much was left of the goods, of which those that aren't here went back before; less of them, and the same part is. */
 export function keepShare(editor: Editor, goods: number, discounted: number) {
-  editor.keptShare = { goods, discounted }
+  editor.keptShare = { goods, discounted, before: roundToCents(goods - editor.goodsTotal) }
   refreshTotals(editor)
 }
 

@@ -96,7 +96,6 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
     freightValue: isFirst && freight ? -freight : 0,
     wipeAmountValue: isFirst ? wipeAmount : 0,
     collectionDiscount: isFirst ? collectionDiscount : 0,
-    keptShare: { goods: totalAmount, discounted: discountAmount },
   })
   takeParty(editor, order.customerType === 1 ? order : { ...order, customerId, customerName })
   takeDiscount(editor, order)
@@ -110,6 +109,7 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   const items = isVoid ? [] : (left.items ?? [])
   const lines = items.flatMap((item) => toReturnedLine(editor, item, pictures.get(item.orderItemId)))
   takeLines(editor, lines, isVoid ? '该销售单已作废' : '该销售单没有可退的商品')
+  keepShare(editor, totalAmount, discountAmount)
   return true
 }
 
