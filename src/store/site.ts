@@ -1,5 +1,6 @@
 import { APP_NAME } from '@/config'
 import { fetchAgreementTitles, fetchSiteIndex } from '@/api/site'
+import { Unwanted } from '@/utils/request-gate'
 
 export type AgreementType = 'service' | 'privacy'
 
@@ -24,10 +25,11 @@ export async function loadSiteInfo(): Promise<string> {
       if (typeof value === 'string') site[key] = value
     }
     if (typeof reply?.smsTestMode === 'boolean') site.smsTestMode = reply.smsTestMode
+    site.loaded = true
   } catch (error) {
     console.warn('[site info] error', error)
+    site.loaded = !(error instanceof Unwanted)
   }
-  site.loaded = true
   return getBrandName()
 }
 
@@ -40,11 +42,10 @@ export async function loadAgreementTitles(): Promise<boolean> {
       if (typeof item?.title !== 'string' || !item.title) continue
       if (item.type === 'privacy' || item.type === 'service') titles[item.type] = item.title
     }
-    return true
+    return (titles.loaded = true)
   } catch (error) {
     console.warn('[agreement titles] error', error)
+    titles.loaded = !(error instanceof Unwanted)
     return false
-  } finally {
-    titles.loaded = true
   }
 }

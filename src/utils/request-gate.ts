@@ -8,7 +8,7 @@ interface Turn {
   start: (release: () => void) => void
   /** Somebody waits for a save, or for what it needs: they go before the reads that still wait. */
   isSave: boolean
-  /** A save goes on with its next call: until that comes, no read takes the slot. */
+  /** What it brings may lead to the next call, or make reads needless: until then none takes the slot. */
   isFollowed?: boolean
   isWanted: () => boolean
   /** Told in place of `start` to a read that nobody waits for any more. */
@@ -17,7 +17,7 @@ interface Turn {
 
 let holder: { since: number; isFollowed?: boolean } | null = null
 let waiting: Turn[] = []
-/** Runs while reads leave the slot to what follows a save's call. */
+/** Runs while reads leave the slot to what may follow. */
 let rest: ReturnType<typeof setTimeout> | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 

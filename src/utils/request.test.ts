@@ -191,6 +191,19 @@ test('a save waits neither for a second copy of what is on its way, nor for read
   expect(paths).toEqual([levels, '/tenant/needed', '/tenant/add', '/tenant/other'])
 })
 
+test('what a write makes needless, as the sign-in does the texts of its page, is not read after it', async () => {
+  let isOut = true
+  void post('/tenant/auth/login').then(() => (isOut = false))
+  await later()
+  askWhile(
+    () => isOut,
+    () => get('/tenant/auth/agreement/titles').catch(() => {}),
+  )
+  last().answer({ code: 0 })
+  await later()
+  expect(sent).toHaveLength(1)
+})
+
 test('dictionaries are asked for once in two minutes, and again after any write', async () => {
   const url = '/tenant/goods/goods/unit/list'
   const ask = async (data?: object) => {

@@ -88,8 +88,10 @@ export async function sendRequest<T = unknown>(call: RequestOptions): Promise<T>
   if (!isDictionaryPath(options.url)) return (await perform(options)) as T
   const key = dictionaryKey(readAccessToken(), options.url, options.data)
   const coming = dictionaryOnItsWay(key)
-  if (coming && options.quiet) expectFollowUp()
-  await coming
+  if (coming) {
+    if (options.quiet) expectFollowUp()
+    await coming
+  }
   const held = readDictionary(key)
   if (held !== null) return held as T
   const reading = perform({ ...options, onSent: () => awaitDictionary(key, reading) })
@@ -195,8 +197,8 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
         reject(new Unwanted(options.url))
       }
       // What a save has to read on its way is waited for like the save itself.
-      const isFollowed = options.quiet === true
-      const isSave = isWrite(options) || isFollowed || options.isFirst
+      const isFollowed = isWrite(options) || options.quiet === true
+      const isSave = isFollowed || options.isFirst
       const isWanted = () => options.isWanted() && !isLeftOver()
       acquireRequestSlot({ start, isSave, isFollowed, isWanted, leave })
     })
