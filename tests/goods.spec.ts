@@ -217,15 +217,19 @@ test('opening stock by batch is booked where it was entered', async ({ phone }) 
   await top.getByRole('button', { name: '初始库存' }).click()
   await page.getByLabel('冷藏仓的数量').click()
   await page.getByLabel('批次1', { exact: true }).fill('A1')
-  await page.getByLabel('增加').click()
+  // By weight, too: a step leaves no noise behind.
+  const quantity = dialog('初始批次库存').locator('.number-box')
+  await quantity.fill('2.3')
+  await page.getByLabel('减少').click()
+  await expect(quantity).toHaveValue('1.3')
   await dialog('初始批次库存').getByRole('button', { name: '确定' }).click()
   await dialog('初始库存').getByRole('button', { name: '确定' }).click()
-  await expect(top.getByRole('button', { name: '初始库存' })).toContainText('合计 1')
+  await expect(top.getByRole('button', { name: '初始库存' })).toContainText('合计 1.3')
   await top.getByRole('button', { name: '保存' }).click()
   await expect(phone.toast).toHaveText('新增成功')
   const made = phone.service.books.goods.all().find(({ name }) => name === '酸奶')!
   const places = made.skus[0]!.stockRows.filter(({ stock }) => stock)
-  expect(places).toMatchObject([{ stock: 1, cost: 4, batches: [{ batchNo: 'A1' }] }])
+  expect(places).toMatchObject([{ stock: 1.3, cost: 4, batches: [{ batchNo: 'A1' }] }])
 })
 
 test('the list: narrowed, sorted, a row disabled and deleted; the next page skips nothing', async ({
