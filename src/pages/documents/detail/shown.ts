@@ -115,6 +115,10 @@ export function discountRow(
     : ['整单折扣：', `${(discount ?? usual).toFixed(2)}%`]
 }
 
+/** What a return itself costs comes off; what its order had paid comes back with it. */
+export const returnFreightRow = (freight = 0): [label: string, value: string] =>
+  freight < 0 ? ['加 运费：', formatMoneyText(-freight)] : ['减 运费：', formatMoneyText(freight)]
+
 /** For preorders and quotes. */
 export function offerDiscountRow(document: Partial<DocDiscount>): [label: string, value: string] {
   return document.discountType === 1

@@ -3,7 +3,7 @@ import type { PurchaseReturn } from '@/api/records'
 import { showBooked } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
-import { discountRow, type ShownDocument } from '@/pages/documents/detail/shown'
+import { discountRow, returnFreightRow, type ShownDocument } from '@/pages/documents/detail/shown'
 import { formatDottedDate } from '@/utils/dates'
 import { formatMoneyText } from '@/utils/numbers'
 import { NO_SUPPLIER, refundState } from '../parts/rows'
@@ -29,7 +29,7 @@ export function showReturn(
     sums: [
       discountRow(record),
       ['优惠后金额：', formatMoneyText(record.discountAmount ?? 0)],
-      ['减 运费：', formatMoneyText(record.freight ?? 0)],
+      returnFreightRow(record.freight),
       ['减 抹零：', formatMoneyText(record.wipeAmount ?? 0)],
     ],
   }

@@ -64,6 +64,8 @@ test('a return works out what is still to be refunded', () => {
     money: { debt: 37.5 },
   })
   expect(showReturn({ ...sums, payStatus: 2 }).money?.debt).toBe(0)
+  // The order's freight comes back with its goods.
+  expect(showReturn({ freight: -10 }).sums).toContainEqual(['加 运费：', '10.00'])
   const items = [line({ rowType: 2 }), line({ goodsSpec: '', skuKey: '大-红', quantity: 1.25 })]
   const shown = showReturn({ items })
   expect(shown.lines).toMatchObject([{ specTags: ['大', '红'] }])

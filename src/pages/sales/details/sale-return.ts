@@ -3,7 +3,7 @@ import { fetchSaleReturnView } from '@/api/sales'
 import { showBooked } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
-import { discountRow, type ShownDocument } from '@/pages/documents/detail/shown'
+import { discountRow, returnFreightRow, type ShownDocument } from '@/pages/documents/detail/shown'
 import { formatDottedDate, formatDottedTime } from '@/utils/dates'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { payState } from '../parts/rows'
@@ -35,7 +35,7 @@ export function showReturn(
       discountRow(record),
       ['优惠后金额：', formatMoneyText(discountAmount)],
       ...(collectionDiscount > 0 ? ([['减 退款优惠：', formatMoneyText(collectionDiscount)]] as const) : []),
-      ['减 运费：', formatMoneyText(freight)],
+      returnFreightRow(freight),
       ['减 抹零：', formatMoneyText(wipeAmount)],
     ].map(([label = '', value = '']) => [label, value]),
     about: [
