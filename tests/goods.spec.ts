@@ -72,6 +72,18 @@ test('goods that did not arrive cannot be saved over', async ({ phone }) => {
   expect(phone.service.books.goods.get(goods.id)).toMatchObject({ name: '可乐', attrs, image })
 })
 
+test('stored goods and packages are there before the lists that they choose from', async ({ phone }) => {
+  const { top, service } = phone
+  const [goods] = service.books.goods.all()
+  const [pack] = service.books.packages.all()
+  await phone.openAs(OWNER, 'pages/goods/list')
+  service.faults.add('/unit/list', { delay: 20_000 }, 2)
+  await phone.openWith(`pages/goods/form?id=${goods!.id}`)
+  await expect(top.getByLabel('商品名称')).toHaveValue(goods!.name)
+  await phone.openWith(`pages/package/form?id=${pack!.id}`)
+  await expect(top.getByLabel('套餐名称')).toHaveValue(pack!.name)
+})
+
 test('variants: chosen, priced together, kept when one is added, saved', async ({ phone }) => {
   const { page, top } = phone
   const dialog = (name: string) => page.getByRole('dialog', { name })

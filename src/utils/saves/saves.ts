@@ -158,14 +158,14 @@ export function takeUpSaves() {
  */
 export const readForEdit =
   <Data, T>(kind: SaveKind<Data>, read: (id: number) => Promise<T>) =>
-  async (id: number): Promise<T> => {
+  (id: number): Promise<T> => {
     const isSame = (save: KeptSave) => {
       const body = save.kind === kind.name ? kind.steps[0]?.body(save.data as Data, {}) : null
       return (body as { id?: number } | null)?.id === id
     }
-    const ways = [...live.values()].map((entry) => entry && isSame(entry.save) && entry.way)
-    await Promise.allSettled(ways)
-    return read(id)
+    const ways = [...live.values()].flatMap((entry) => (entry && isSame(entry.save) ? [entry.way] : []))
+    // At once where it can be: what the form chooses from is asked for after the record.
+    return ways.length ? Promise.allSettled(ways).then(() => read(id)) : read(id)
   }
 
 async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
