@@ -62,6 +62,17 @@ test('the chosen store goes by its present name, and gives way to all when it ha
   await expect(top.getByRole('button', { name: '全部门店' })).toBeVisible()
 })
 
+test('stores that could not be loaded are asked for again where they are chosen', async ({ phone }) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER)
+  service.faults.add('/shop/store/list', { status: 502 })
+  await page.reload()
+  await top.getByRole('button', { name: '全部门店' }).click()
+  await top.getByRole('button', { name: '门店加载失败，点击重试' }).click()
+  await top.getByRole('menuitemradio', { name: '滨江店' }).click()
+  await expect(top.getByRole('button', { name: '滨江店' })).toBeVisible()
+})
+
 test('the guide shows once', async ({ phone }) => {
   await phone.openAs(OWNER)
   await phone.page.evaluate(() => localStorage.removeItem('kivo_home_guided'))
