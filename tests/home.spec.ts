@@ -191,7 +191,11 @@ test('a change of type drops what was on its way, and every page arrives once', 
 })
 
 test('help: search, open, come back', async ({ phone }) => {
+  phone.service.faults.add(/\/site\/doc\//, { status: 502 }, 2)
   await phone.openAs(OWNER, 'pages/mine/help')
+  await phone.top.getByRole('button', { name: '重新加载' }).click()
+  // The categories are back, too.
+  await expect(phone.top.getByRole('tab').nth(1)).toBeVisible()
   const { list } = await ask<Named>(phone, '/site/doc/list?categoryId=0')
   const keyword = list.at(-1)!.title.slice(0, 3)
   const found = await ask<Named>(phone, `/site/doc/search?keyword=${encodeURIComponent(keyword)}`)
