@@ -175,11 +175,18 @@ test('a box is given back by the piece, for what it was sold at, and no more tha
   expect(await beforeSend!(editor)).toBe(true)
   editor.lines[0]!.quantity = 2
   refreshTotals(editor)
-  await client.post(`${SALES}/sale-return/add`, buildData(editor) as Body)
+  const { id: partId } = await client.post(`${SALES}/sale-return/add`, buildData(editor) as Body)
   editor.lines[0]!.quantity = box!.rate
   expect(await beforeSend!(editor)).toBe(false)
   const rest = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
   expect(rest.lines).toMatchObject([{ unitId: piece!.unitId, quantity: box!.rate - 2, price: row!.price }])
+
+  // The same holds when the saved return is changed.
+  const edited = await openEditor(client, editors.saleReturn.setup, 'id', partId)
+  await loadSkuPool(edited)
+  openLineEditor(edited, edited.lines[0]!)
+  chooseDrawerUnit(edited, box!.unitId)
+  expect(edited.drawerRows[0]!.price).toBe(roundToCents(row!.price * box!.rate))
 })
 
 test('what is left of a box still knows its batch', async () => {

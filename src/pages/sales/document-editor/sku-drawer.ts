@@ -257,7 +257,7 @@ function setRowUnit(editor: Editor, row: SkuDrawerRow) {
   const unit = findPoolSkuUnit(editor, row.skuId, editor.drawerUnitId)
   if (!unit || unit.unitId === row.unit.unitId) return
   // What was traded goes back at its own price, not at today's.
-  const isReturned = editor.opened.by === 'orderId' && !!row.line?.priceEdited
+  const isReturned = editor.kind.role === 'return' && editor.sourceType > 0 && !!row.line?.priceEdited
   const sold = (row.price * (unit.rate ?? 1)) / (row.unit.rate ?? 1)
   row.price = isReturned ? roundToCents(sold) : getReferencePrice(editor, unit)
   row.priceEdited = isReturned
