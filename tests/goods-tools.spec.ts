@@ -21,6 +21,13 @@ test('each goods gets the labels of all its ticked rows; going back finds them t
   await expect(top.getByText('无法指定规格')).toBeVisible()
   await phone.back()
   await expect(top.getByRole('checkbox', { checked: true })).toHaveCount(2)
+  // Without variants there is nothing to mix up.
+  await top.getByRole('searchbox').fill('经典可乐')
+  await expect(rows(phone)).toHaveCount(1)
+  await rows(phone).first().click()
+  await top.getByRole('button', { name: /^打印/ }).click()
+  await phone.expectPage('pages/goods/goods-print')
+  await expect(top.getByText('无法指定规格')).toBeHidden()
 })
 
 test('many goods are disabled at once, and the list below shows it', async ({ phone }) => {
