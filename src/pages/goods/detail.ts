@@ -30,8 +30,8 @@ async function orNone<T>(tag: string, asked: Promise<T[] | undefined>): Promise<
   }
 }
 
-export async function loadGoodsNames(supplierId: number): Promise<GoodsNames> {
-  const [units, categories, specs, levels, supplier] = await Promise.all([
+export async function loadGoodsNames({ supplierId, specs = [] }: Goods): Promise<GoodsNames> {
+  const [units, categories, known, levels, supplier] = await Promise.all([
     orNone('unit', fetchAllPages(fetchGoodsUnitList, {})),
     orNone(
       'cate',
@@ -39,7 +39,8 @@ export async function loadGoodsNames(supplierId: number): Promise<GoodsNames> {
     ),
     orNone(
       'spec',
-      fetchGoodsSpecList().then((reply) => reply?.list),
+      // Most goods have none: nobody waits for their names then.
+      specs.length ? fetchGoodsSpecList().then((reply) => reply?.list) : Promise.resolve([]),
     ),
     orNone(
       'level',
@@ -48,7 +49,7 @@ export async function loadGoodsNames(supplierId: number): Promise<GoodsNames> {
     fetchSupplierName(supplierId),
   ])
   const shown = sortPriceLevels(levels.filter(({ status }) => status === 1))
-  return { units, categories, specs, levels: shown, supplier }
+  return { units, categories, specs: known, levels: shown, supplier }
 }
 
 /** What the page says of a goods. */

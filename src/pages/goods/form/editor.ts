@@ -85,7 +85,8 @@ function createEditor(draft?: GoodsForm) {
   }
 
   async function load() {
-    await Promise.all([loadTenant(), ...Object.values(choices).map((list) => list.load())])
+    // Unit and prices are wanted first, tracking last.
+    await Promise.all([...Object.values(choices).map((list) => list.load()), loadTenant()])
     // A price may have been typed before the warehouses were there.
     if (!form.id)
       for (const sku of skusOf(form)) fillBlankInitialCosts(form, sku, sku.purchasePrice, lists.warehouses)
