@@ -27,6 +27,7 @@ test('goods with variants show their range and what they vary in', () => {
   expect(toShareCard({ priceMin: 8, enableMultiSpec: 1, skus }).priceLine).toBe('¥8.00 ~ ¥12.50 /箱')
   expect(priceInUnit(skus[1]!, 2)).toBe('9.00')
   expect(priceInUnit(sku('x'), 2)).toBe('--')
+  expect(priceInUnit(sku('x', unit(1, '瓶', 3), unit(2, '箱', 0)), 2)).toBe('--')
 })
 
 test('goods with one SKU show its own facts', () => {

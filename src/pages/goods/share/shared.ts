@@ -90,10 +90,13 @@ export function toShareCard(item: Partial<SharedGoods>): GoodsShareCard {
   }
 }
 
-/** In the chosen unit; a SKU that isn't sold in it shows its first. */
+/**
+ * In the chosen unit; a SKU that isn't sold in it shows its first. Boxes of variants are seldom priced: no customer
+ * should read that they cost nothing.
+ */
 export function priceInUnit({ units }: SharedSku, unitId: number): string {
   const unit = units.find((other) => other.unitId === unitId) ?? units[0]
-  return unit ? unit.price.toFixed(2) : '--'
+  return unit?.price ? unit.price.toFixed(2) : '--'
 }
 
 export const levelLine = ({ levelName = '', customerName = '' }: Partial<SharedList>): string =>
