@@ -65,10 +65,13 @@ test('the chosen store goes by its present name, and gives way to all when it ha
 test('stores that could not be loaded are asked for again where they are chosen', async ({ phone }) => {
   const { page, top, service } = phone
   await phone.openAs(OWNER)
-  service.faults.add('/shop/store/list', { status: 502 })
+  service.faults.add('/shop/store/list', { status: 502 }, Infinity)
   await page.reload()
   await top.getByRole('button', { name: '全部门店' }).click()
-  await top.getByRole('button', { name: '门店加载失败，点击重试' }).click()
+  const retry = top.getByRole('button', { name: '门店加载失败，点击重试' })
+  await expect(retry).toBeVisible()
+  service.faults.clear()
+  await retry.click()
   await top.getByRole('menuitemradio', { name: '滨江店' }).click()
   await expect(top.getByRole('button', { name: '滨江店' })).toBeVisible()
 })

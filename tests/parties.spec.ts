@@ -210,8 +210,9 @@ test('an edit isn’t lost when the program ends while it still asks what others
   await phone.openWith(`pages/customer/form?id=${customer.id}`)
   await top.getByLabel('联系人').fill('新老板')
   service.faults.add('/customer/mgr/view', { delay: 20_000 })
+  const asked = page.waitForRequest(/mgr\/view/)
   await top.locator('.foot-bar .button').click()
-  await expect(top.locator('.foot-bar .button')).toBeDisabled()
+  await asked
   await page.reload()
   await expect(notice).toContainText('还没有发出')
   await notice.getByRole('button', { name: '返回修改' }).click()
