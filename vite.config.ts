@@ -23,6 +23,18 @@ function practiceService(): Plugin {
   }
 }
 
+/**
+ * Left alone, the bundler makes a file of every icon that two pages share, a hundred for an editor, and a slow
+ * line waits for each. So what eight pages or more have in common comes as one file. Sign-in and home, where
+ * runs begin, do without it.
+ */
+const groups = [
+  { name: 'first', tags: ['$initial' as const], priority: 3 },
+  { name: 'login', test: /pages.login.login\.vue/, priority: 2 },
+  { name: 'index', test: /pages.index.index\.vue/, priority: 1 },
+  { name: 'common', minShareCount: 8 },
+]
+
 export default defineConfig(({ isSsrBuild }) => ({
   plugins: [vue(), practiceService()],
   resolve: {
@@ -40,7 +52,16 @@ export default defineConfig(({ isSsrBuild }) => ({
   server: { host: '127.0.0.1' },
   build: isSsrBuild
     ? { outDir: 'dist/service', copyPublicDir: false, target: 'node20' }
-    : { outDir: process.env.OUT_DIR || 'dist/client', target: 'es2022', emptyOutDir: true },
+    : {
+        outDir: process.env.OUT_DIR || 'dist/client',
+        target: 'es2022',
+        emptyOutDir: true,
+        rolldownOptions: {
+          output: { codeSplitting: { groups } },
+          // Some of what is imported late lies in the common file by now.
+          checks: { ineffectiveDynamicImport: false },
+        },
+      },
   test: {
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     environment: 'node',

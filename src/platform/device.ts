@@ -39,6 +39,12 @@ export function readNetworkType(): string {
   return connection?.type ?? connection?.effectiveType ?? 'unknown'
 }
 
+/** The user has asked to spare the line. */
+export function savesData(): boolean {
+  const { connection } = navigator as { connection?: { saveData?: boolean } }
+  return connection?.saveData ?? false
+}
+
 export interface WindowFacts {
   windowWidth: number
   windowHeight: number

@@ -1,4 +1,5 @@
 import { inject, onBeforeMount, ref, shallowReactive, watch, type Component, type InjectionKey } from 'vue'
+import { savesData } from './device'
 
 /** What the route table says of a page. */
 export interface PageSettings {
@@ -144,8 +145,12 @@ function close(pages: Page[]) {
   for (const page of [...pages].toReversed()) firePageEvent(page, 'unload')
 }
 
-/** Fetches pages that will likely be opened, one after the other, so that they open at the first tap. */
+/**
+ * Fetches pages that will likely be opened, one after the other, so that they open at the first tap. A phone
+ * that saves data fetches what is opened.
+ */
 export async function preparePages(urls: string[]) {
+  if (savesData()) return
   for (const url of urls) await loadComponent(parseUrl(url).route).catch(() => {})
 }
 

@@ -52,6 +52,28 @@ export function readHomeTiles(): HomeTile[] | null {
   return [...tiles, allTile]
 }
 
+/** The two big cards, beside each other under the thumb. */
+export const quickCards = [
+  {
+    key: 'price',
+    title: '商品查价',
+    text: '实时查询价格',
+    action: '查看详情',
+    route: '/pages/goods/price-query',
+  },
+  {
+    key: 'sale',
+    title: '销售开单',
+    text: '一键开单成交',
+    action: '极速开单',
+    route: '/pages/sales/sale-order-add',
+  },
+]
+
+/** Where the user may go from here, the likeliest first. */
+export const nextPages = (tiles: readonly HomeTile[]): string[] =>
+  [...quickCards.toReversed(), ...tiles].map(({ route }) => route)
+
 // --- The chosen store ---
 
 export interface StoreChoice {
