@@ -4,7 +4,7 @@ import { copyBatches, sumBatches, type BatchAllocation, type DocumentLine } from
 import { takesGoodsOut } from './editor-kinds'
 import { allLines, type Editor, type SkuDrawerRow } from './editor-state'
 import { addSkuLine, findAnyLineBySku, mergeSkuPool, removeLine } from './lines'
-import { setRowAllocation, switchDrawerWarehouse } from './sku-drawer'
+import { setRowAllocation, switchDrawerWarehouse, warehouseOfRow } from './sku-drawer'
 import { refreshTotals } from './totals'
 import { getBaseRate } from './warehouse-stock'
 
@@ -14,7 +14,7 @@ export function allocateRow(editor: Editor, row: SkuDrawerRow) {
     row,
     goodsId: editor.drawerGoodsId,
     skuId: row.skuId,
-    warehouseId: (!editor.warehouseChosen && row.line?.warehouseId) || editor.drawerWarehouseId,
+    warehouseId: warehouseOfRow(editor, row),
     name: editor.drawerGoodsName,
     specText: row.specText,
     unitName: row.unit.unitName ?? '',
@@ -56,9 +56,9 @@ export function listTakenSerials(editor: Editor): string[] {
   const { row, skuId } = trackingDrawer
   const isOther = (line: DocumentLine) =>
     row && editedLine && skuDrawerVisible ? line !== editedLine : line.skuId !== skuId
-  return allLines(editor)
-    .filter(isOther)
-    .flatMap(({ snList }) => snList)
+  // What was typed for other variants in the same drawer is no line yet.
+  const beside = row ? editor.drawerRows.filter((other) => other.skuId !== row.skuId) : []
+  return [...allLines(editor).filter(isOther), ...beside].flatMap(({ snList }) => snList)
 }
 
 /** Those that the document brought in before it was opened again. */
@@ -83,7 +83,11 @@ export function onDrawerWarehouseChange(editor: Editor, warehouseId: number) {
   const context = editor.trackingDrawer
   if (!context) return
   context.warehouseId = warehouseId
-  if (context.row) return switchDrawerWarehouse(editor, warehouseId)
+  if (context.row) {
+    // The drawer may stand there already: then this row alone moves.
+    context.row.isMoved = true
+    return switchDrawerWarehouse(editor, warehouseId)
+  }
   const line = findAnyLineBySku(editor, context.skuId)
   if (line) line.warehouseId = warehouseId
 }

@@ -203,6 +203,8 @@ export interface SkuDrawerRow {
   costPrice: number | null
   /** Changed in this drawer: only such rows are written. */
   isTouched: boolean
+  /** Chosen in its serial drawer: it leaves its line's warehouse for the drawer's. */
+  isMoved?: boolean
 }
 
 /** Whose serials or batches are being chosen. */

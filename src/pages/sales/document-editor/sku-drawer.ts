@@ -21,6 +21,10 @@ import { exceedsStock, getSkuStock, loadWarehouseStock, STOCK_EXCEEDED } from '.
 
 // --- Opening ---
 
+/** Each piece has its own serial: two of them are two pieces, never two cartons. */
+const unitsToChoose = ({ units = [], enableSerial }: SkuRow): PricedUnit[] =>
+  sortUnitsByRate(units.filter(({ rate = 1 }) => enableSerial !== 1 || rate === 1))
+
 /** A unit that the goods no longer have stays on the lines that use it. */
 const unitOfLine = (editor: Editor, line: DocumentLine): PricedUnit => {
   const { unitId, unitName, rate, purchasePrice } = line
@@ -58,7 +62,7 @@ export function openSkuDrawer(editor: Editor, goods: { goodsId: number; name: st
   const skus = [...editor.skuPool.values()].filter(({ goodsId }) => goodsId === goods.goodsId)
   const lines = skus.map(({ skuId }) => findAnyLineBySku(editor, skuId))
   const first = lines.find(Boolean)
-  const units = sortUnitsByRate(skus[0]?.units ?? [])
+  const units = skus[0] ? unitsToChoose(skus[0]) : []
   const isKnown = units.some(({ unitId }) => unitId === first?.unitId)
   const unitId = (isKnown ? first?.unitId : findMainUnit(skus[0])?.unitId) ?? 0
   const rows = skus.map((sku, at) => {
@@ -92,7 +96,7 @@ export function openLineEditor(editor: Editor, line: DocumentLine) {
     drawerGoodsId: goodsId,
     drawerGoodsName: line.name,
     drawerImage: line.image,
-    drawerUnits: sortUnitsByRate(row.sku?.units ?? [row.unit]),
+    drawerUnits: row.sku ? unitsToChoose(row.sku) : [row.unit],
     drawerUnitId: unitId,
     drawerWarehouseId: warehouseId || pickStoreWarehouse(editor),
     drawerRemark: remark,
@@ -113,7 +117,7 @@ async function learnUnits(editor: Editor, line: DocumentLine) {
   if (!sku || !row || editor.editedLine !== line) return
   row.sku = sku
   row.unit = unitOfLine(editor, line)
-  editor.drawerUnits = sortUnitsByRate(sku.units ?? [row.unit])
+  editor.drawerUnits = unitsToChoose(sku)
 }
 
 function open(
@@ -346,8 +350,10 @@ export function switchDrawerWarehouse(editor: Editor, warehouseId: number) {
 
 // --- Into the document ---
 
-const warehouseOfRow = ({ warehouseChosen, drawerWarehouseId }: Editor, { line }: SkuDrawerRow): number =>
-  (!warehouseChosen && line?.warehouseId) || drawerWarehouseId
+export const warehouseOfRow = (
+  { warehouseChosen, drawerWarehouseId }: Editor,
+  { line, isMoved }: SkuDrawerRow,
+): number => (!warehouseChosen && !isMoved && line?.warehouseId) || drawerWarehouseId
 
 /** What a line holds is lost when it leaves its warehouse. */
 function confirmMove({ snList, batches }: DocumentLine): Promise<boolean> {
