@@ -1,23 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { DocLine, PurchaseOrder, PurchasePreorder, PurchaseReturn } from '@/api/records'
-import { hasParty } from '@/pages/sales/document-editor/editor-state'
-import { loadSkuPool } from '@/pages/sales/document-editor/lines'
-import { applyParty } from '@/pages/sales/document-editor/party'
-import { findPurchaseProblem } from '@/pages/sales/document-editor/purchase'
-import { findSaveProblem } from '@/pages/sales/document-editor/save'
+import { hasParty } from '@/pages/documents/editor/editor-state'
+import { loadSkuPool } from '@/pages/documents/editor/lines'
+import { applyParty } from '@/pages/documents/editor/party'
+import { findPurchaseProblem } from '@/pages/documents/editor/purchase'
+import { findSaveProblem } from '@/pages/documents/editor/save'
 import {
   chooseDrawerUnit,
   confirmSkuDrawer,
   openLineEditor,
   setRowQty,
-} from '@/pages/sales/document-editor/sku-drawer'
-import { openEditor } from '@/pages/sales/document-editor/testing'
-import {
-  applyDiscountedTotal,
-  refreshTotals,
-  typeDiscount,
-  typePaid,
-} from '@/pages/sales/document-editor/totals'
+} from '@/pages/documents/editor/sku-drawer'
+import { openEditor } from '@/pages/documents/editor/testing'
+import { applyDiscountedTotal, refreshTotals, typeDiscount, typePaid } from '@/pages/documents/editor/totals'
 import { confirm } from '@/platform/feedback'
 import { debtOf } from '../../../service/ledgers/money'
 import { stockIn } from '../../../service/ledgers/stock'

@@ -1,6 +1,6 @@
 import { fetchSkuStocks } from '@/api/inventory'
 import type { GoodsPickerCard, PickerStockMap } from '@/components/goods-picker/types'
-import { isTrackedGoods } from '@/pages/sales/document-editor/document-line'
+import { isTrackedGoods } from '@/pages/documents/editor/document-line'
 import { openScanPage, takeScanCart } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
 import { findLine, removeLine, stockOf, type GoodsEntry } from './entry'

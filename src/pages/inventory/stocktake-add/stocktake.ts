@@ -1,6 +1,6 @@
 import { fetchSkuAll } from '@/api/goods'
 import type { Stocktake, StocktakeBody, StocktakeItem } from '@/api/records'
-import { isTrackedGoods } from '@/pages/sales/document-editor/document-line'
+import { isTrackedGoods } from '@/pages/documents/editor/document-line'
 import { confirm, hideLoading, showLoading } from '@/platform/feedback'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
 import { findMainUnit } from '@/utils/units'

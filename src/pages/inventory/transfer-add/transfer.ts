@@ -1,6 +1,6 @@
 import { fetchSkuAll } from '@/api/goods'
 import type { Flag, PricedUnit, StockTransfer, StockTransferBody, TransferItemRow } from '@/api/records'
-import { isTrackedGoods } from '@/pages/sales/document-editor/document-line'
+import { isTrackedGoods } from '@/pages/documents/editor/document-line'
 import { dayStartSeconds, formatDateFromSeconds, today } from '@/utils/dates'
 import { findMainUnit } from '@/utils/units'
 import { newHead, readBizDate } from '../goods-entry/document'

@@ -4,24 +4,24 @@ import type { DocLine, PurchaseOrder, PurchaseOrderBody } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
 import { purchaseOrderSave } from '@/api/saves/trade-documents'
 import type { Transfer } from '@/api/saves/trade-steps'
-import { lineFromItem, type DocumentLine } from '@/pages/sales/document-editor/document-line'
-import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
-import { isEditing, type Editor, type EditorSetup } from '@/pages/sales/document-editor/editor-state'
-import { fetchSkus } from '@/pages/sales/document-editor/lines'
+import { lineFromItem, type DocumentLine } from '@/pages/documents/editor/document-line'
+import { editorKinds } from '@/pages/documents/editor/editor-kinds'
+import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
+import { fetchSkus } from '@/pages/documents/editor/lines'
 import {
   buildTransfer,
   checkPreorder,
   FROM_PREORDER,
   loadPreorder,
   takeOrigin,
-} from '@/pages/sales/document-editor/preorder'
-import { findPoolSkuUnit, getReferencePrice } from '@/pages/sales/document-editor/prices'
+} from '@/pages/documents/editor/preorder'
+import { findPoolSkuUnit, getReferencePrice } from '@/pages/documents/editor/prices'
 import {
   buildPurchase,
   findPurchaseProblem,
   takePurchase,
   takePurchaseLines,
-} from '@/pages/sales/document-editor/purchase'
+} from '@/pages/documents/editor/purchase'
 import {
   readOwn,
   readSource,
@@ -29,8 +29,8 @@ import {
   takeSeller,
   takeStore,
   tellPackagesSkipped,
-} from '@/pages/sales/document-editor/source'
-import { computeDepositDeduct } from '@/pages/sales/document-editor/totals'
+} from '@/pages/documents/editor/source'
+import { computeDepositDeduct } from '@/pages/documents/editor/totals'
 import { confirmNewSerials } from './serial-check'
 
 const FRESH = { fresh: true }

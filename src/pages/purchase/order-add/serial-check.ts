@@ -1,7 +1,7 @@
 import { checkSn } from '@/api/inventory'
 import { cleanSerials } from '@/components/sn-picker-drawer/serials'
-import { listOwnSerials } from '@/pages/sales/document-editor/allocation'
-import type { Editor } from '@/pages/sales/document-editor/editor-state'
+import { listOwnSerials } from '@/pages/documents/editor/allocation'
+import type { Editor } from '@/pages/documents/editor/editor-state'
 import { confirm, showToast } from '@/platform/feedback'
 
 /** As many as the user needs to find the others. */

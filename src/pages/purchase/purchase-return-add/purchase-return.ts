@@ -2,17 +2,17 @@ import { readDocument } from '@/api/documents'
 import { fetchPurchaseReturnView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { PurchaseOrder, PurchaseReturn, PurchaseReturnBody } from '@/api/records'
 import { purchaseReturnSave } from '@/api/saves/trade-documents'
-import { isOwnRow, joinBatchRows } from '@/pages/sales/document-editor/document-line'
-import { editorKinds } from '@/pages/sales/document-editor/editor-kinds'
-import type { Editor, EditorSetup } from '@/pages/sales/document-editor/editor-state'
-import { fetchSkus } from '@/pages/sales/document-editor/lines'
-import { countLeft, findPoolSkuUnit } from '@/pages/sales/document-editor/prices'
+import { isOwnRow, joinBatchRows } from '@/pages/documents/editor/document-line'
+import { editorKinds } from '@/pages/documents/editor/editor-kinds'
+import type { Editor, EditorSetup } from '@/pages/documents/editor/editor-state'
+import { fetchSkus } from '@/pages/documents/editor/lines'
+import { countLeft, findPoolSkuUnit } from '@/pages/documents/editor/prices'
 import {
   buildPurchase,
   findPurchaseProblem,
   takePurchase,
   takePurchaseLines,
-} from '@/pages/sales/document-editor/purchase'
+} from '@/pages/documents/editor/purchase'
 import {
   describe,
   readOwn,
@@ -23,8 +23,8 @@ import {
   takeSeller,
   takeStore,
   toEditedLine,
-} from '@/pages/sales/document-editor/source'
-import { keepShare } from '@/pages/sales/document-editor/totals'
+} from '@/pages/documents/editor/source'
+import { keepShare } from '@/pages/documents/editor/totals'
 import { showToast } from '@/platform/feedback'
 import { fetchReturned, subtractReturned } from './returned'
 

@@ -2,12 +2,12 @@ import { readDocument } from '@/api/documents'
 import type { SalePreorder, SalePreorderBody } from '@/api/records'
 import { fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { salePreorderSave } from '@/api/saves/trade-documents'
-import { isOwnRow } from '../document-editor/document-line'
-import { editorKinds } from '../document-editor/editor-kinds'
-import type { Editor, EditorSetup } from '../document-editor/editor-state'
-import { findDepositProblem, findOfferProblem, takeDeposit } from '../document-editor/offers'
-import { buildOffer, takeOffer, takeWholeOffer } from '../document-editor/sale-offers'
-import { readOwn, readSource, takeAccount, takeLines, toLine } from '../document-editor/source'
+import { isOwnRow } from '@/pages/documents/editor/document-line'
+import { editorKinds } from '@/pages/documents/editor/editor-kinds'
+import type { Editor, EditorSetup } from '@/pages/documents/editor/editor-state'
+import { findDepositProblem, findOfferProblem, takeDeposit } from '@/pages/documents/editor/offers'
+import { buildOffer, takeOffer, takeWholeOffer } from '@/pages/documents/editor/sale-offers'
+import { readOwn, readSource, takeAccount, takeLines, toLine } from '@/pages/documents/editor/source'
 
 const FROM_QUOTE = 3
 const FRESH = { fresh: true }

@@ -2,7 +2,7 @@ import { fetchCustomerView, saveCustomerAddresses } from '@/api/customers'
 import type { PartyAddress, SaleOrder, SaleOrderBody } from '@/api/records'
 import { formatRegion } from '@/components/region-field/regions'
 import { showToast } from '@/platform/feedback'
-import type { Editor } from '../document-editor/editor-state'
+import type { Editor } from '@/pages/documents/editor/editor-state'
 
 const BY_EXPRESS = 2
 

@@ -4,17 +4,17 @@ import { fetchSaleOrderView, fetchSalePreorderView, fetchSaleQuoteView } from '@
 import { saleOrderSave, type SaleOrderData } from '@/api/saves/sale-order'
 import { roundToCents } from '@/utils/numbers'
 import { stampSecond } from '@/utils/saves/second'
-import { isOwnRow } from '../document-editor/document-line'
-import { editorKinds } from '../document-editor/editor-kinds'
-import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
+import { isOwnRow } from '@/pages/documents/editor/document-line'
+import { editorKinds } from '@/pages/documents/editor/editor-kinds'
+import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import {
   buildTransfer,
   checkPreorder,
   FROM_PREORDER,
   loadPreorder,
   takeOrigin,
-} from '../document-editor/preorder'
-import { buildLineBody, partyBody } from '../document-editor/sale-body'
+} from '@/pages/documents/editor/preorder'
+import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
 import {
   readOwn,
   readSource,
@@ -27,8 +27,8 @@ import {
   takeStore,
   toEditedLine,
   toLine,
-} from '../document-editor/source'
-import { computeDepositDeduct, normalizeOrderDiscount } from '../document-editor/totals'
+} from '@/pages/documents/editor/source'
+import { computeDepositDeduct, normalizeOrderDiscount } from '@/pages/documents/editor/totals'
 import { followParty, readDelivery, sendDelivery } from './delivery'
 import { buildExchange, describeSaved, findExchangeProblem, tellExchangeRefusal } from './exchange'
 

@@ -1,11 +1,11 @@
 import type { SaleQuote, SaleQuoteBody } from '@/api/records'
 import { fetchSaleQuoteView } from '@/api/sales'
 import { saleQuoteSave } from '@/api/saves/trade-documents'
-import { editorKinds } from '../document-editor/editor-kinds'
-import type { Editor, EditorSetup } from '../document-editor/editor-state'
-import { findOfferProblem } from '../document-editor/offers'
-import { buildOffer, takeWholeOffer } from '../document-editor/sale-offers'
-import { readOwn, takeLines } from '../document-editor/source'
+import { editorKinds } from '@/pages/documents/editor/editor-kinds'
+import type { Editor, EditorSetup } from '@/pages/documents/editor/editor-state'
+import { findOfferProblem } from '@/pages/documents/editor/offers'
+import { buildOffer, takeWholeOffer } from '@/pages/documents/editor/sale-offers'
+import { readOwn, takeLines } from '@/pages/documents/editor/source'
 
 async function loadQuote(editor: Editor): Promise<boolean> {
   const saved = await readOwn<SaleQuote>(editor)

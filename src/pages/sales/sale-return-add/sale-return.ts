@@ -11,13 +11,13 @@ import { fetchReturnable, fetchSaleOrderView, fetchSaleReturnView } from '@/api/
 import { saleReturnSave } from '@/api/saves/trade-documents'
 import { showToast } from '@/platform/feedback'
 import { stampSecond } from '@/utils/saves/second'
-import { isOwnRow, lineFromItem, type DocumentLine } from '../document-editor/document-line'
-import { editorKinds } from '../document-editor/editor-kinds'
-import { isEditing, type Editor, type EditorSetup } from '../document-editor/editor-state'
-import { fetchSkus } from '../document-editor/lines'
-import { countLeft, countWhole } from '../document-editor/prices'
-import { buildLineBody, partyBody } from '../document-editor/sale-body'
-import { exceedsOrder } from '../document-editor/sku-drawer'
+import { isOwnRow, lineFromItem, type DocumentLine } from '@/pages/documents/editor/document-line'
+import { editorKinds } from '@/pages/documents/editor/editor-kinds'
+import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
+import { fetchSkus } from '@/pages/documents/editor/lines'
+import { countLeft, countWhole } from '@/pages/documents/editor/prices'
+import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
+import { exceedsOrder } from '@/pages/documents/editor/sku-drawer'
 import {
   readOwn,
   readSource,
@@ -26,9 +26,9 @@ import {
   takeLines,
   takeParty,
   toEditedLine,
-} from '../document-editor/source'
-import { selectStore } from '../document-editor/stores'
-import { keepShare, normalizeOrderDiscount, refreshTotals } from '../document-editor/totals'
+} from '@/pages/documents/editor/source'
+import { selectStore } from '@/pages/documents/editor/stores'
+import { keepShare, normalizeOrderDiscount, refreshTotals } from '@/pages/documents/editor/totals'
 
 const FROM_SALE = 1
 const FRESH = { fresh: true }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { get } from '@/api/call'
 import type { SkuRow } from '@/api/records'
-import { saleOrderEditor } from '../sale-order-add/sale-order'
+import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { newCartLine } from '@/pages/common/scan-hand-off'
 import {
   allocateSku,
