@@ -35,5 +35,3 @@ export const STORAGE_KEYS = {
   keptSave: 'kivo_kept_save',
   savedIds: 'kivo_saved_ids',
 } as const
-
-export const AGREEMENT_TYPES = { service: 'service', privacy: 'privacy' } as const

@@ -14,8 +14,6 @@ interface Dialog {
   cancelText: string
   showCancel: boolean
   confirmColor: string
-  /** Set for a dialog that asks for a text. */
-  input?: { value: string; placeholder: string; maxLength: number }
   settle: (confirmed: boolean) => void
 }
 
@@ -74,27 +72,6 @@ export interface ConfirmOptions {
 
 /** Asks and waits: true only for the confirming button. */
 export function confirm(options: ConfirmOptions): Promise<boolean> {
-  return openDialog(options)
-}
-
-/** Asks for a text; null when dismissed. */
-export async function promptText(
-  options: Omit<ConfirmOptions, 'content'> & {
-    value?: string
-    placeholder?: string
-    maxLength?: number
-    content?: string
-  },
-): Promise<string | null> {
-  const input = {
-    value: options.value ?? '',
-    placeholder: options.placeholder ?? '',
-    maxLength: options.maxLength ?? 200,
-  }
-  return (await openDialog({ content: '', ...options }, input)) ? input.value : null
-}
-
-function openDialog(options: ConfirmOptions, input?: Dialog['input']): Promise<boolean> {
   return new Promise((resolve) => {
     const key = ++lastKey
     const settle = (confirmed: boolean) => {
@@ -111,7 +88,6 @@ function openDialog(options: ConfirmOptions, input?: Dialog['input']): Promise<b
       cancelText: options.cancelText ?? '取消',
       showCancel: options.showCancel ?? true,
       confirmColor: options.confirmColor ?? '',
-      input,
       settle,
     }
     feedback.dialogs = [...feedback.dialogs, dialog]
