@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { uploadFile } from '@/platform/http'
-import { chooseDefaultStore } from '@/utils/default-store'
+import { chooseDefaultStore } from '@/store/default-store'
 import { resolveFirstMediaUrl, resolveMediaUrl } from '@/utils/media'
 import { sendRequest, type RequestOptions } from '@/utils/request'
 import { mergeUserInfo, writeUserInfo } from '@/utils/session'

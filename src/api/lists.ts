@@ -1,7 +1,7 @@
 import { clearDictionaryCache } from '@/utils/dictionary-cache'
 import { get, type Extra } from './call'
-import type { PagedList, Paging, Store, Warehouse } from './records'
-import { fetchStoreList, fetchWarehouseList } from './shop'
+import type { PagedList, Paging, Store } from './records'
+import { fetchStoreList } from './shop'
 
 interface Page<T> {
   list?: T[] | null
@@ -40,13 +40,6 @@ export async function fetchAllEnabledStores(): Promise<{ list: Store[]; total: n
   }
   return { list, total }
 }
-
-/** `storeId` 0 is every store. */
-export const fetchAllWarehouses = (status: number, includeStore: number, storeId = 0): Promise<Warehouse[]> =>
-  fetchAllPages<Warehouse, Paging>(
-    ({ page = 1, pageSize = 100 }) => fetchWarehouseList(page, pageSize, '', status, includeStore, storeId),
-    {},
-  )
 
 export type PlaceName = 'store' | 'warehouse' | 'staff'
 

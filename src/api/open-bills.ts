@@ -1,9 +1,10 @@
-import { isSameBill, type PendingBillRow } from '@/store/select-pending'
 import { roundToCents } from '@/utils/numbers'
 import {
   loadCustomerPendingBills,
   loadCustomerPurchasePendingBills,
+  isSameBill,
   loadSupplierPendingBills,
+  type PendingBillRow,
 } from './pending-bills'
 
 /** The open bills that a receipt or payment offers for a party of `partyKind`: 0 customer, 1 supplier. */

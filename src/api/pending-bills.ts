@@ -1,9 +1,34 @@
-import type { PendingBillRow } from '@/store/select-pending'
 import { roundToCents } from '@/utils/numbers'
 import { fetchAllPages } from './lists'
 import { fetchPurchaseList, fetchPurchaseReturnList } from './purchase'
 import type { PagedList, Paging, PurchaseOrder, SaleOrder, SaleReturn } from './records'
 import { fetchSaleOrderList, fetchSaleReturnList } from './sales'
+
+/** An open document that a receipt or payment may settle. Money is positive, whichever way it goes. */
+export interface PendingBillRow {
+  id: number
+  /** 1 an order, 2 a sale return, 3 a purchase return. */
+  sourceType: number
+  sourceId: number
+  orderNo: string
+  /** "销售开单" */
+  billType: string
+  /** Epoch seconds. */
+  bizDate: number
+  amount: number
+  paid: number
+  debt: number
+  remark: string
+  salesmanName: string
+  /** -1 when its money goes the other way than that of the receipt or payment, as with returns. */
+  sign: 1 | -1
+  /** What is settled now, with that sign unless another was typed. */
+  collectionAmount?: number
+  sort?: number
+}
+
+export const isSameBill = (one: PendingBillRow, other: PendingBillRow): boolean =>
+  one.sourceType === other.sourceType && one.sourceId === other.sourceId
 
 type Filter = { hideVoid: 1; storeId?: number } & Record<string, number>
 

@@ -1,5 +1,5 @@
 import { getProfile } from '@/api/auth'
-import { readUserInfo, refreshUserInfo } from './session'
+import { readUserInfo, refreshUserInfo } from '@/utils/session'
 
 async function readUserStores(): Promise<number[]> {
   const stored = readUserInfo()?.storeIds

@@ -1,28 +1,6 @@
+import type { PendingBillRow } from '@/api/pending-bills'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
 import { handOff } from './hand-off'
-
-/** An open document that a receipt or payment may settle. Money is positive, whichever way it goes. */
-export interface PendingBillRow {
-  id: number
-  /** 1 an order, 2 a sale return, 3 a purchase return. */
-  sourceType: number
-  sourceId: number
-  orderNo: string
-  /** "销售开单" */
-  billType: string
-  /** Epoch seconds. */
-  bizDate: number
-  amount: number
-  paid: number
-  debt: number
-  remark: string
-  salesmanName: string
-  /** -1 when its money goes the other way than that of the receipt or payment, as with returns. */
-  sign: 1 | -1
-  /** What is settled now, with that sign unless another was typed. */
-  collectionAmount?: number
-  sort?: number
-}
 
 /** What an editor holds when its bills are chosen. */
 export interface PendingBillPreselection {
@@ -30,9 +8,6 @@ export interface PendingBillPreselection {
   /** What the saved document settles: open to the document itself. */
   own: PendingBillRow[]
 }
-
-export const isSameBill = (one: PendingBillRow, other: PendingBillRow): boolean =>
-  one.sourceType === other.sourceType && one.sourceId === other.sourceId
 
 const KEY = 'pendingPickRows'
 /** How long the copy on the device stands in for the one in memory. */

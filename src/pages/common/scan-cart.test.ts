@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { fetchAllWarehouses } from '@/api/lists'
 import type { Warehouse } from '@/api/records'
+import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { feedback } from '@/platform/feedback'
 import { openUrl, relaunch, setUpPages, topPage } from '@/platform/pages'
 import { readStorage, writeStorage } from '@/utils/storage'
@@ -16,7 +16,10 @@ import {
 } from './scan-cart'
 import { newCartLine, SCAN_KEYS, storeScanCart, takeScanCart, type ScanCartLine } from './scan-hand-off'
 
-vi.mock('@/api/lists')
+vi.mock('@/api/warehouses', async (original) => ({
+  ...(await original<object>()),
+  fetchEnabledWarehouses: vi.fn(),
+}))
 
 const warehouse = (id: number, warehouseType: number, storeId = 0) =>
   ({ id, name: `仓库${id}`, warehouseType, storeId }) as Warehouse
@@ -28,7 +31,11 @@ beforeAll(() => {
     onFailure: (_, error) => expect.fail(String(error)),
     onTopChange: () => {},
   })
-  vi.mocked(fetchAllWarehouses).mockResolvedValue([warehouse(1, 1), warehouse(2, 2, 5), warehouse(3, 2, 6)])
+  vi.mocked(fetchEnabledWarehouses).mockResolvedValue([
+    warehouse(1, 1),
+    warehouse(2, 2, 5),
+    warehouse(3, 2, 6),
+  ])
 })
 
 async function open(lines: Array<Partial<ScanCartLine>>, pages = ['editor', 'pages/common/scan-code']) {

@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
-import { fetchAllWarehouses } from '@/api/lists'
 import type { Warehouse } from '@/api/records'
+import { fetchEnabledWarehouses, isStoreStock } from '@/api/warehouses'
 import { showToast } from '@/platform/feedback'
 import { goBack, pageStack, topPage, type Page } from '@/platform/pages'
 import { goBackOrHome } from '@/utils/navigation'
 import { readStorage, writeStorage } from '@/utils/storage'
+import { isTrackedGoods } from '@/utils/tracking'
 import {
-  isTracked,
   parseScanCart,
   SCAN_KEYS,
   storeScanCart,
@@ -96,7 +96,7 @@ function autoSwitchCartTab(cart: ScanCart) {
 
 async function loadWarehouses(cart: ScanCart) {
   try {
-    const warehouses = await fetchAllWarehouses(1, 1, cart.storeId)
+    const warehouses = await fetchEnabledWarehouses(cart.storeId)
     // The editor may have taken the cart meanwhile.
     if (topPage() !== cart.page) return
     cart.warehouses = warehouses
@@ -108,7 +108,7 @@ async function loadWarehouses(cart: ScanCart) {
 
 /** The store's own stock comes first, then any store's. */
 export function defaultWarehouse(warehouses: readonly Warehouse[], storeId: number): Warehouse | undefined {
-  const ofStores = warehouses.filter(({ warehouseType }) => warehouseType === 2)
+  const ofStores = warehouses.filter(isStoreStock)
   return (
     ofStores.find((warehouse) => storeId > 0 && warehouse.storeId === storeId) ?? ofStores[0] ?? warehouses[0]
   )
@@ -145,7 +145,7 @@ export const removeCartLine = (cart: ScanCart, index: number) =>
 /** Serials and batches lie in one warehouse: a line that moves leaves them there. */
 export function saveLineEdit(cart: ScanCart, index: number, edit: LineEdit) {
   // The document takes one at least of every line.
-  if (edit.qty <= 0 && !isTracked(cart.lines[index]!)) {
+  if (edit.qty <= 0 && !isTrackedGoods(cart.lines[index]!)) {
     removeCartLine(cart, index)
     return showToast('数量已清零，已移除该行')
   }

@@ -9,9 +9,9 @@ import { topPage, type Page } from '@/platform/pages'
 import { goBackOrHome, openPage } from '@/utils/navigation'
 import { findRetailLevel, tierPriceAt } from '@/utils/price-levels'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
+import { isTrackedGoods } from '@/utils/tracking'
 import { createRepeatFilter } from './repeat-filter'
 import {
-  isTracked,
   newCartLine,
   parseScanCart,
   SCAN_KEYS,
@@ -170,7 +170,7 @@ export function matchSku(rows: readonly SkuRow[], code: string): SkuMatch | null
 
 function takeSku(scanner: Scanner, match: SkuMatch) {
   // Neither of them can hold serials or batches: the stock would fall while the serials stay.
-  const isRefused = (scanner.mode === 'simple' || scanner.biz === 'assembly') && isTracked(match.sku)
+  const isRefused = (scanner.mode === 'simple' || scanner.biz === 'assembly') && isTrackedGoods(match.sku)
   if (isRefused) showToast(TRACKED_REFUSED, { duration: 2500 })
   else if (scanner.mode === 'simple') pickForSimpleMode(scanner, match)
   else addScannedSkuLine(scanner, match)
@@ -226,7 +226,7 @@ const firstPrice = (...prices: Array<number | undefined>) => prices.find((price)
 function addScannedSkuLine(scanner: Scanner, match: SkuMatch) {
   const { sku } = match
   const { unit, step } = countedUnit(match)
-  const tracked = isTracked(sku)
+  const tracked = isTrackedGoods(sku)
   const line = newCartLine({
     docType: scanner.tab,
     goodsId: sku.goodsId,

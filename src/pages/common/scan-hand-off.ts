@@ -117,9 +117,6 @@ export const cartLineKey = ({
 }: Pick<ScanCartLine, 'docType' | 'isPackage' | 'packageId' | 'skuId' | 'unitId'>): string =>
   isPackage ? `${docType}_pkg_${packageId}` : `${docType}_sku_${skuId}_${unitId}`
 
-export const isTracked = (goods: Pick<ScanCartLine, 'enableSerial' | 'enableBatch' | 'enableShelfLife'>) =>
-  goods.enableSerial === 1 || goods.enableBatch === 1 || goods.enableShelfLife === 1
-
 /** The lines of a stored cart; null for a text that is none. */
 export function parseScanCart(text: string, tag: string): ScanCartLine[] | null {
   try {

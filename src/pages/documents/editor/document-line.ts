@@ -1,7 +1,7 @@
 import type { DocLine, Flag, LineBatch, PricedUnit, SkuRow, TierPrices } from '@/api/records'
-import type { ScanCartLine } from '@/pages/common/scan-hand-off'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
+import type { Tracking } from '@/utils/tracking'
 
 /** So much of one batch. */
 export interface BatchAllocation {
@@ -100,11 +100,6 @@ export const newLine = (fields: Partial<DocumentLine>): DocumentLine => ({
   ...fields,
 })
 
-type Tracking = Pick<DocumentLine, 'enableSerial' | 'enableBatch' | 'enableShelfLife'>
-
-export const isTrackedGoods = ({ enableSerial, enableBatch, enableShelfLife }: Tracking): boolean =>
-  enableSerial === 1 || enableBatch === 1 || enableShelfLife === 1
-
 /** What the goods are tracked by, in a word. */
 export const trackingLabel = ({ enableSerial, enableBatch, enableShelfLife }: Tracking): string =>
   enableSerial === 1 ? '序列号' : enableShelfLife === 1 ? '保质期' : enableBatch === 1 ? '批次' : ''
@@ -177,7 +172,7 @@ function mergeBatches(held: readonly BatchAllocation[], more: readonly BatchAllo
 }
 
 /** The same goods once more: where there are serials or batches, the quantity follows what both hold. */
-function addQuantity(line: DocumentLine, more: DocumentLine) {
+export function addQuantity(line: DocumentLine, more: DocumentLine) {
   line.snList = [...new Set([...line.snList, ...more.snList])]
   line.batches = mergeBatches(line.batches, more.batches)
   line.quantity = allocatedQuantity(line) ?? line.quantity + more.quantity
@@ -190,22 +185,6 @@ export function mergeDocumentLine(line: DocumentLine, pick: DocumentLine) {
   line.discount = pick.discount
   line.priceEdited ||= pick.priceEdited
   if (pick.remark) line.remark = pick.remark
-}
-
-/**
- * Scanned goods join the line of the same unit, which keeps its price. Serials, batches and packages belong to a
- * warehouse: they join only a line of the same. In an offer packages lie nowhere yet.
- */
-export function mergeCartLine(lines: DocumentLine[], scanned: DocumentLine, isOffer = false) {
-  const staysApart = (scanned.isPackage === 1 && !isOffer) || allocatedQuantity(scanned) !== null
-  const same = lines.find((line) => {
-    if (staysApart && line.warehouseId !== scanned.warehouseId) return false
-    return scanned.isPackage
-      ? line.isPackage === 1 && line.packageId === scanned.packageId
-      : !line.isPackage && line.skuId === scanned.skuId && line.unitId === scanned.unitId
-  })
-  if (same) addQuantity(same, scanned)
-  else lines.push(scanned)
 }
 
 // --- Where lines come from ---
@@ -225,21 +204,6 @@ export function lineFromSku(sku: SkuRow, unit: PricedUnit | undefined): Document
     enableSerial: sku.enableSerial,
     enableBatch: sku.enableBatch,
     enableShelfLife: sku.enableShelfLife,
-  })
-}
-
-/** Back from the scan cart. */
-export function lineFromCart(scanned: ScanCartLine): DocumentLine {
-  const { goodsId, skuId, isPackage, packageId, name, specText, image, unitId, unitName, rate } = scanned
-  const { purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, remark } = scanned
-  const { price, priceEdited, tierPrices } = scanned
-  return newLine({
-    ...{ goodsId, skuId, isPackage, packageId, name, specText, image, unitId, unitName, rate },
-    ...{ purchasePrice, enableSerial, enableBatch, enableShelfLife, warehouseId, remark },
-    ...{ price, priceEdited, tierPrices },
-    quantity: scanned.qty,
-    snList: [...scanned.snList],
-    batches: copyBatches(scanned.batches),
   })
 }
 

@@ -14,7 +14,8 @@ import type {
 } from '@/api/records'
 import { useLatest } from '@/utils/latest'
 import type { Booked, Ending, SaveKind } from '@/utils/saves/saves'
-import { allocatedQuantity, isTrackedGoods, type BatchAllocation, type DocumentLine } from './document-line'
+import { isTrackedGoods } from '@/utils/tracking'
+import { allocatedQuantity, type BatchAllocation, type DocumentLine } from './document-line'
 import { movesStock, type EditorKind, type OpenedBy } from './editor-kinds'
 
 type StoreChoice = Pick<Store, 'id' | 'name'>

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { lineFromCart, mergeCartLine } from './scanned-goods'
 import { get } from '@/api/call'
 import type { SkuRow } from '@/api/records'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
@@ -10,7 +11,7 @@ import {
   onDrawerWarehouseChange,
   listOwnBatches,
 } from './allocation'
-import { lineFromCart, mergeCartLine, newLine, type DocumentLine } from './document-line'
+import { newLine, type DocumentLine } from './document-line'
 import { createEditor } from './editor-state'
 import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
 import { applyParty } from './party'

@@ -1,12 +1,7 @@
 import type { DocLine, PurchaseLineBody, PurchaseOrder, PurchaseReturn } from '@/api/records'
 import { stampSecond } from '@/utils/saves/second'
-import {
-  isTrackedGoods,
-  joinBatchRows,
-  priceAfterDiscount,
-  toRequestBatches,
-  type DocumentLine,
-} from './document-line'
+import { isTrackedGoods } from '@/utils/tracking'
+import { joinBatchRows, priceAfterDiscount, toRequestBatches, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { isEditing, type Editor } from './editor-state'
 import { findPoolSkuUnit } from './prices'

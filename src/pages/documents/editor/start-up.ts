@@ -1,25 +1,23 @@
 import { fetchAllEnabledStores } from '@/api/lists'
 import { fetchPackageList } from '@/api/packages'
 import { fetchUserPreference } from '@/api/settings'
-import { takeReturnEdit, takeScanCart } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
+import { chooseDefaultStore } from '@/store/default-store'
 import { takePickedParty } from '@/store/picked-party'
 import { addDays, toSeconds } from '@/utils/dates'
-import { chooseDefaultStore } from '@/utils/default-store'
 import { readId } from '@/utils/fields'
 import { requireLogin } from '@/utils/session'
 import { enqueueTick } from '@/utils/tick'
-import { lineFromCart, mergeCartLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
 import type { Editor, Opened } from './editor-state'
-import { addPackageLine, fetchSkus, loadSkuPool } from './lines'
+import { addPackageLine, fetchSkus } from './lines'
 import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
 import { loadStaffOptions } from './salesmen'
+import { takeCart } from './scanned-goods'
 import { loadSettings } from './settings'
 import { openSkuDrawer } from './sku-drawer'
-import { loadSourceDocument, tellPackagesSkipped } from './source'
-import { fixLineWarehouses, selectStore, withOwnStore } from './stores'
-import { refreshTotals } from './totals'
+import { loadSourceDocument } from './source'
+import { selectStore, withOwnStore } from './stores'
 
 type Query = Readonly<Record<string, string>>
 
@@ -61,30 +59,6 @@ export function onEditorShow(editor: Editor, presets: Presets) {
   const begin = new Promise((start) => enqueueTick(() => setTimeout(start, pause)))
   editor.loads.stores = begin.then(() => loadStores(editor))
   void begin.then(() => loadRest(editor, presets))
-}
-
-function takeCart(editor: Editor) {
-  // The cart was opened to change what comes back: it holds all of that.
-  if (editor.kind.scanEditor === 'sale' && takeReturnEdit()) {
-    editor.returnLines = []
-    refreshTotals(editor)
-  }
-  const cart = takeScanCart(editor.kind.scanEditor)
-  if (!cart) return
-  const isOffer = !movesStock(editor.kind)
-  const goods = editor.kind.side === 'purchase' ? cart.filter(({ isPackage }) => !isPackage) : cart
-  tellPackagesSkipped(cart.length - goods.length)
-  for (const scanned of goods) {
-    const line = lineFromCart(scanned)
-    // Serials and batches can wait until the goods leave.
-    if (isOffer && line.quantity <= 0) line.quantity = 1
-    const comesBack = editor.kind.scanEditor === 'sale' && scanned.docType === 'return'
-    mergeCartLine(comesBack ? editor.returnLines : editor.lines, line, isOffer)
-  }
-  // Another party changes the prices of goods that are known.
-  void loadSkuPool(editor)
-  fixLineWarehouses(editor)
-  refreshTotals(editor)
 }
 
 async function loadPreference(editor: Editor) {

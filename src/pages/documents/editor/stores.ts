@@ -1,4 +1,4 @@
-import { fetchAllWarehouses } from '@/api/lists'
+import { fetchEnabledWarehouses, isStoreStock } from '@/api/warehouses'
 import { showToast } from '@/platform/feedback'
 import { askFirst } from '@/utils/request-gate'
 import { loadAccounts } from './accounts'
@@ -38,7 +38,7 @@ export async function loadWarehouses(editor: Editor) {
   const isLatest = editor.latest.warehouses()
   editor.warehousesState = 'loading'
   try {
-    const warehouses = await askFirst(() => fetchAllWarehouses(1, 1, editor.storeId))
+    const warehouses = await askFirst(() => fetchEnabledWarehouses(editor.storeId))
     if (!isLatest()) return
     editor.warehouses = warehouses
     editor.warehousesState = 'ready'
@@ -53,7 +53,7 @@ export async function loadWarehouses(editor: Editor) {
 /** The store's own stock, else another store's, else the user's default, else the first. */
 export function pickStoreWarehouse(editor: Editor): number {
   const { warehouses, storeId, preference } = editor
-  const own = warehouses.filter(({ warehouseType }) => warehouseType === 2)
+  const own = warehouses.filter(isStoreStock)
   const { enableDefaultWarehouse, defaultWarehouseId = 0 } = preference
   const preferred = enableDefaultWarehouse === 1 && hasWarehouse(editor, defaultWarehouseId)
   return (

@@ -5,7 +5,7 @@ import type { Store } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
 import { useChoices } from '@/components/form-frame/choices'
 import { showToast } from '@/platform/feedback'
-import { chooseDefaultStore } from '@/utils/default-store'
+import { chooseDefaultStore } from '@/store/default-store'
 import { useStoreAccounts } from '../parts/store-accounts'
 import { changeStore, newLine, type OtherDraft, type OtherLine } from './document'
 

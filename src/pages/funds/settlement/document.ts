@@ -1,6 +1,6 @@
 import { sumOfBills, type ChosenBills } from '@/api/open-bills'
+import type { PendingBillRow } from '@/api/pending-bills'
 import type { PaymentBody, ReceiptBody } from '@/api/records'
-import type { PendingBillRow } from '@/store/select-pending'
 import { dayStartSeconds, formatDateFromSeconds, parseDay, today } from '@/utils/dates'
 import { stampSecond } from '@/utils/saves/second'
 import type { SettlementKind } from './kinds'

@@ -1,5 +1,5 @@
+import type { PendingBillRow } from '@/api/pending-bills'
 import type { PaymentItem, PaymentView, ReceiptItem, ReceiptView } from '@/api/records'
-import type { PendingBillRow } from '@/store/select-pending'
 import { billText, type SettlementKind } from './kinds'
 
 /** A receipt or a payment: each has its own names for the same things. */

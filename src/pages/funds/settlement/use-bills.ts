@@ -1,12 +1,8 @@
 import { ref } from 'vue'
 import { loadOpenBills, readWhatIsLeft, wholeDebt } from '@/api/open-bills'
+import { isSameBill, type PendingBillRow } from '@/api/pending-bills'
 import { showToast } from '@/platform/feedback'
-import {
-  isSameBill,
-  setPendingBillPreselection,
-  takePendingBillPick,
-  type PendingBillRow,
-} from '@/store/select-pending'
+import { setPendingBillPreselection, takePendingBillPick } from '@/store/select-pending'
 import { useLatest } from '@/utils/latest'
 import { openPage } from '@/utils/navigation'
 import { chosenBills, ownBills, type SettlementDocument } from './document'

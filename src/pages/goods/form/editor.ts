@@ -7,10 +7,11 @@ import {
   fetchGoodsSpecList,
   fetchGoodsUnitList,
 } from '@/api/goods'
-import { fetchAllPages, fetchAllWarehouses } from '@/api/lists'
+import { fetchAllPages } from '@/api/lists'
 import type { Category, SystemSetting } from '@/api/records'
 import { fetchSystemSetting } from '@/api/settings'
 import { uploadImage } from '@/api/upload'
+import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { useChoices } from '@/components/form-frame/choices'
 import { showToast } from '@/platform/feedback'
 import { sortPriceLevels } from '@/utils/price-levels'
@@ -33,7 +34,7 @@ function createEditor(draft?: GoodsForm) {
     ),
     specs: useChoices('goods spec', async () => (await fetchGoodsSpecList())?.list),
     categories: useChoices<Category>('goods cate', async () => (await fetchGoodsCategoryList())?.list),
-    warehouses: useChoices('goods warehouse', () => fetchAllWarehouses(1, 1)),
+    warehouses: useChoices('goods warehouse', fetchEnabledWarehouses),
   }
   const lists: GoodsLists = {
     get units() {

@@ -1,9 +1,9 @@
 import { computed, nextTick, reactive, ref } from 'vue'
 import { accountLabel } from '@/api/accounts'
 import { fetchAssembleView, fetchBomList, fetchBomView, fetchDisassembleView } from '@/api/inventory'
-import { fetchAllWarehouses } from '@/api/lists'
 import type { RecipeRow } from '@/api/records'
 import { assemblySave, disassemblySave } from '@/api/saves/assembly'
+import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
@@ -53,7 +53,7 @@ export function useOrderEditor(kind: OrderKind) {
   async function findStore() {
     if (order.storeId > 0 || order.warehouseId <= 0) return
     try {
-      const known = (await fetchAllWarehouses(1, 1)).find(({ id }) => id === order.warehouseId)
+      const known = (await fetchEnabledWarehouses()).find(({ id }) => id === order.warehouseId)
       order.storeId = known?.storeId ?? 0
     } catch (error) {
       console.warn('[assembly wh]', error)

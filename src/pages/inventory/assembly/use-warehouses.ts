@@ -1,5 +1,5 @@
 import { shallowRef, watch } from 'vue'
-import { fetchAllWarehouses } from '@/api/lists'
+import { fetchEnabledWarehouses, isStoreStock } from '@/api/warehouses'
 import { useChoices, type Choices } from '@/components/form-frame/choices'
 import type { Warehouse } from './composition'
 import type { Order } from './order'
@@ -16,10 +16,10 @@ export function useWarehouses(order: Order) {
   function load() {
     const { storeId } = order
     choices.value = useChoices('assembly wh', async () => {
-      const list = (await fetchAllWarehouses(1, 1, storeId)).map(({ id, name, warehouseType }) => ({
+      const list = (await fetchEnabledWarehouses(storeId)).map(({ id, name, warehouseType }) => ({
         warehouseId: id,
         warehouseName: name,
-        isOwn: warehouseType === 2,
+        isOwn: isStoreStock({ warehouseType }),
       }))
       // What a saved order has booked stays there until somebody moves it.
       const used = order.saved?.storeId === storeId ? order.saved.warehouses : []

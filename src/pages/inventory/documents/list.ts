@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
-import { fetchAllWarehouses } from '@/api/lists'
 import type { Flag, PagedList, StockDocQuery } from '@/api/records'
+import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { quickDateRange, type DateFilter } from '@/components/filter-panel/quick-dates'
 import { useChoices } from '@/components/form-frame/choices'
 import { useListPage } from '@/components/list-page/list-page'
@@ -43,7 +43,7 @@ export function useStockDocuments<
     Object.assign(filter, { from: dayStartSeconds(first), to: dayEndSeconds(last) })
 
   const isFiltering = ref(false)
-  const warehouses = useChoices(`${options.tag} warehouses`, () => fetchAllWarehouses(1, 1))
+  const warehouses = useChoices(`${options.tag} warehouses`, fetchEnabledWarehouses)
 
   const list = usePagedList<Item, Row>({
     tag: `${options.tag} list`,

@@ -1,5 +1,4 @@
 import { fetchPeople } from '@/api/people'
-import type { Warehouse } from '@/api/records'
 import { useChoices } from '@/components/form-frame/choices'
 import { dayStartSeconds, formatDateFromSeconds, today } from '@/utils/dates'
 import { stampSecond } from '@/utils/saves/second'
@@ -35,7 +34,3 @@ export function readBizDate({ date, savedDate }: DocumentHead): number {
 
 export const useStaff = (tag: string) =>
   useChoices(`${tag} staff`, async () => (await fetchPeople({ enabled: true, withSalesmen: false })).staff)
-
-/** A store's own stock. */
-export const isStoreStock = ({ warehouseType }: Pick<Warehouse, 'warehouseType'>): boolean =>
-  warehouseType === 2

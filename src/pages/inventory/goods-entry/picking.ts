@@ -1,8 +1,8 @@
 import { fetchSkuStocks } from '@/api/inventory'
 import type { GoodsPickerCard, PickerStockMap } from '@/components/goods-picker/types'
-import { isTrackedGoods } from '@/pages/documents/editor/document-line'
 import { openScanPage, takeScanCart } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
+import { isTrackedGoods } from '@/utils/tracking'
 import { findLine, removeLine, stockOf, type GoodsEntry } from './entry'
 
 /** All goods lie in the document's warehouse: it comes first. */

@@ -1,6 +1,6 @@
 import type { SkuRow } from '@/api/records'
 import type { GoodsCard } from '@/components/goods-picker/types'
-import { isTrackedGoods } from '@/pages/documents/editor/document-line'
+import { isTrackedGoods } from '@/utils/tracking'
 import { findMainUnit } from '@/utils/units'
 import { loadStocks } from './picking'
 import {

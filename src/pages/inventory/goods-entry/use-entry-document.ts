@@ -1,6 +1,6 @@
 import type { Extra } from '@/api/call'
-import { fetchAllWarehouses } from '@/api/lists'
 import type { StocktakeBody, StockTransferBody, Warehouse } from '@/api/records'
+import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices, type Choices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
@@ -71,7 +71,7 @@ export function useEntryDocument<
     state.value = 'ready'
   } else if (id) void load()
 
-  const warehouses = useChoices(`${tag} warehouses`, () => fetchAllWarehouses(1, 1))
+  const warehouses = useChoices(`${tag} warehouses`, fetchEnabledWarehouses)
 
   async function presetWarehouse() {
     const found = await document.findWarehouse(warehouses)

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { fetchSnList } from '@/api/inventory'
-import { fetchAllWarehouses } from '@/api/lists'
 import type { SerialRow } from '@/api/records'
+import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { useChoices } from '@/components/form-frame/choices'
 import { usePagedList } from '@/components/paged-list/paged-list'
 import { onPageShow } from '@/platform/pages'
@@ -24,7 +24,7 @@ export function useSerials(tag: string, pageSize: number, onReload = () => {}) {
       return fetchSnList(page, pageSize, keyword, keyword, status.value, warehouseId.value, 0, 0)
     },
   })
-  const warehouses = useChoices(`${tag} warehouse`, () => fetchAllWarehouses(1, 1))
+  const warehouses = useChoices(`${tag} warehouse`, fetchEnabledWarehouses)
   onPageShow(() => void setTimeout(() => void warehouses.load(), 200))
 
   const menus = computed(() => [

@@ -1,8 +1,8 @@
 import { fetchSkuAll } from '@/api/goods'
 import type { Stocktake, StocktakeBody, StocktakeItem } from '@/api/records'
-import { isTrackedGoods } from '@/pages/documents/editor/document-line'
 import { confirm, hideLoading, showLoading } from '@/platform/feedback'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
+import { isTrackedGoods } from '@/utils/tracking'
 import { findMainUnit } from '@/utils/units'
 import { newHead, readBizDate, type DocumentHead } from '../goods-entry/document'
 import {

@@ -1,5 +1,5 @@
 import type { Profile, UserPreference, Warehouse } from '@/api/records'
-import { isStoreStock } from '../goods-entry/document'
+import { isStoreStock } from '@/api/warehouses'
 
 /** The user's own warehouse, that of his store, the one that he prefers, else the first store's. */
 export function findDefaultWarehouse(

@@ -1,7 +1,7 @@
 import { fetchSkuAll } from '@/api/goods'
 import type { Flag, PricedUnit, StockTransfer, StockTransferBody, TransferItemRow } from '@/api/records'
-import { isTrackedGoods } from '@/pages/documents/editor/document-line'
 import { dayStartSeconds, formatDateFromSeconds, today } from '@/utils/dates'
+import { isTrackedGoods } from '@/utils/tracking'
 import { findMainUnit } from '@/utils/units'
 import { newHead, readBizDate } from '../goods-entry/document'
 import {

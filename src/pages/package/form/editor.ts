@@ -1,8 +1,8 @@
 import { reactive, ref, watch, watchEffect } from 'vue'
 import { fetchPriceLevels } from '@/api/customers'
 import { fetchGoodsCategoryList, fetchGoodsUnitList, fetchSkuAll } from '@/api/goods'
-import { fetchAllWarehouses } from '@/api/lists'
 import type { Category, SkuRow } from '@/api/records'
+import { fetchEnabledWarehouses, isStoreStock } from '@/api/warehouses'
 import { addPicture } from '@/components/attachment-strip/pictures'
 import { useChoices } from '@/components/form-frame/choices'
 import { hideLoading, showToast } from '@/platform/feedback'
@@ -26,7 +26,7 @@ export function usePackageEditor(draft?: PackageForm) {
     units: useChoices('pkg unit', async () =>
       ((await fetchGoodsUnitList({}))?.list ?? []).filter(({ id }) => id > 0),
     ),
-    warehouses: useChoices('pkg warehouses', () => fetchAllWarehouses(1, 1)),
+    warehouses: useChoices('pkg warehouses', fetchEnabledWarehouses),
     levels: useChoices('pkg priceLevel', async () =>
       sortPriceLevels(((await fetchPriceLevels(1, 100))?.list ?? []).filter(({ status }) => status === 1)),
     ),
@@ -61,7 +61,7 @@ export function usePackageEditor(draft?: PackageForm) {
   async function chooseWarehouse() {
     await choices.warehouses.load()
     const { list } = choices.warehouses
-    warehouseId.value ||= (list.find(({ warehouseType }) => warehouseType === 2) ?? list[0])?.id ?? 0
+    warehouseId.value ||= (list.find(isStoreStock) ?? list[0])?.id ?? 0
   }
 
   /** What the page shows first is asked for first. */

@@ -6,11 +6,11 @@ import { roundToCents } from '@/utils/numbers'
 import type { Booked } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
 import { refundAccountOf } from '@/pages/documents/editor/accounts'
-import { isTrackedGoods } from '@/pages/documents/editor/document-line'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
 import { getWarehouseName } from '@/pages/documents/editor/stores'
 import { normalizeOrderDiscount } from '@/pages/documents/editor/totals'
+import { isTrackedGoods } from '@/utils/tracking'
 
 // Goods that come back on a sale order: saved after it as a return of their own.
 
