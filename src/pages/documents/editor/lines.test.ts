@@ -2,21 +2,30 @@ import { expect, test, vi } from 'vitest'
 import { lineFromCart, mergeCartLine } from './scanned-goods'
 import { get } from '@/api/call'
 import type { SkuRow } from '@/api/records'
+import { purchaseOrderEditor } from '@/pages/purchase/order-add/purchase-order'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { newCartLine } from '@/pages/common/scan-hand-off'
 import {
+  allocateRow,
   allocateSku,
   applySnSelection,
   closeAllocation,
   onDrawerWarehouseChange,
   listOwnBatches,
+  listTakenSerials,
 } from './allocation'
 import { newLine, type DocumentLine } from './document-line'
-import { createEditor } from './editor-state'
+import { createEditor, type Editor, type EditorSetup } from './editor-state'
 import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
 import { applyParty } from './party'
 import { buildTransfer } from './preorder'
-import { openSkuDrawer, settleDrawerWarehouse } from './sku-drawer'
+import {
+  chooseDrawerUnit,
+  confirmSkuDrawer,
+  openLineEditor,
+  openSkuDrawer,
+  settleDrawerWarehouse,
+} from './sku-drawer'
 import { exceedsStock } from './warehouse-stock'
 
 vi.mock('@/api/call', () => ({ get: vi.fn(), getByUrl: vi.fn(), post: vi.fn() }))
@@ -128,6 +137,60 @@ test('other serials, chosen in the picker, leave a line its price; none take it 
   applySnSelection(editor, [])
   closeAllocation(editor)
   expect(editor.lines).toEqual([])
+})
+
+const PHONE = { goodsId: 1, name: '手机', image: '' }
+
+/** Phones in two colours, 1 and 2, each with a serial; ten of them are a carton. */
+function phones(setup: unknown, lines: DocumentLine[] = []): Editor {
+  const editor = createEditor(setup as EditorSetup)
+  editor.settings.allowNegativeStock = true
+  const units = [
+    { unitId: 1, unitName: '台', rate: 1, isMain: 1 },
+    { unitId: 2, unitName: '箱', rate: 10 },
+  ]
+  const colours = [1, 2].map((skuId) => ({ ...PHONE, skuId, enableSerial: 1, units }) as SkuRow)
+  mergeSkuPool(editor, colours)
+  editor.lines = lines.map((line) => ({ ...line, goodsId: 1, enableSerial: 1 }))
+  return editor
+}
+
+function chooseSerials(editor: Editor, at: number, serials: string[], warehouseId = 0) {
+  allocateRow(editor, editor.drawerRows[at]!)
+  if (warehouseId) onDrawerWarehouseChange(editor, warehouseId)
+  applySnSelection(editor, serials)
+  closeAllocation(editor)
+}
+
+test('two serials are two pieces, whatever unit is chosen', async () => {
+  const editor = phones(purchaseOrderEditor)
+  openSkuDrawer(editor, PHONE)
+  for (const { unitId } of editor.drawerUnits) chooseDrawerUnit(editor, unitId!)
+  chooseSerials(editor, 0, ['甲', '乙'])
+  await confirmSkuDrawer(editor)
+  expect(editor.lines.map(({ quantity, rate }) => quantity * rate)).toEqual([2])
+})
+
+test('serials leave the warehouse that they were chosen in, also when the other variant lies there', async () => {
+  const editor = phones(saleOrderEditor, [
+    goods({ snList: ['甲'] }),
+    goods({ skuId: 2, warehouseId: 2, snList: ['乙'] }),
+  ])
+  openSkuDrawer(editor, PHONE)
+  chooseSerials(editor, 1, ['丙'], 1)
+  await confirmSkuDrawer(editor)
+  expect(editor.lines).toMatchObject([
+    { warehouseId: 1, snList: ['甲'] },
+    { warehouseId: 1, snList: ['丙'] },
+  ])
+})
+
+test('a serial that was typed for one variant is taken for the next', () => {
+  const editor = phones(purchaseOrderEditor)
+  openSkuDrawer(editor, PHONE)
+  chooseSerials(editor, 0, ['甲'])
+  allocateRow(editor, editor.drawerRows[1]!)
+  expect(listTakenSerials(editor)).toEqual(['甲'])
 })
 
 test('batches of a line of boxes are chosen in boxes', () => {
