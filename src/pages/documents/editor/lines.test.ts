@@ -24,6 +24,8 @@ import {
   confirmSkuDrawer,
   openLineEditor,
   openSkuDrawer,
+  setRowPrice,
+  setRowQty,
   settleDrawerWarehouse,
 } from './sku-drawer'
 import { exceedsStock } from './warehouse-stock'
@@ -97,6 +99,26 @@ test('a scanned package costs what the customer pays who is chosen after it, unl
     [71.1, 75],
     [79, 75],
   ])
+})
+
+test('who types the usual price has agreed on none: the next customer pays his own', async () => {
+  const editor = createEditor(saleOrderEditor)
+  const [retail, member] = [1, 2]
+  Object.assign(editor, { retailLevelId: retail, settings: { ...editor.settings, allowNegativeStock: true } })
+  const cup = { goodsId: 1, name: '茶杯', image: '' }
+  const units = [{ unitId: 1, unitName: '个', rate: 1, tierPrices: { [retail]: 10, [member]: 8 } }]
+  mergeSkuPool(
+    editor,
+    [1, 2].map((skuId) => ({ ...cup, skuId, units }) as unknown as SkuRow),
+  )
+  openSkuDrawer(editor, cup)
+  for (const [at, price] of [10, 9.5].entries()) {
+    setRowQty(editor, editor.drawerRows[at]!, 1)
+    setRowPrice(editor, editor.drawerRows[at]!, price)
+  }
+  await confirmSkuDrawer(editor)
+  applyParty(editor, { kind: 0, id: 9, name: '甲', source: 0, priceLevelId: member, discount: 100 })
+  expect(editor.lines.map(({ price }) => price)).toEqual([8, 9.5])
 })
 
 test('stock is counted in base units, with what the document itself had taken', () => {

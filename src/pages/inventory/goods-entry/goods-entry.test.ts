@@ -1,7 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import type { SkuRow, TransferItemRow } from '@/api/records'
 import { newCartLine, type ScanCartLine } from '@/pages/common/scan-hand-off'
-import { buildStocktake, createStocktakeEntry, switchCountedWarehouse } from '../stocktake-add/stocktake'
+import {
+  buildStocktake,
+  createStocktakeEntry,
+  switchCountedWarehouse,
+  totalCountDiff,
+} from '../stocktake-add/stocktake'
 import {
   buildTransfer,
   createTransferEntry,
@@ -134,13 +139,24 @@ test('part of a main unit does not move, unless it was moved so elsewhere', () =
   expect(buildTransfer(entry, doc, 5).items).toMatchObject([{ qty: 13, mainQty: 1.3 }])
 })
 
+test('what a count misses is set off against what it has too much', () => {
+  const entry = entryAt(createStocktakeEntry(), { 1: 5, 2: 5, 3: 5 })
+  scan(entry, { qty: 1 }, { skuId: 2, qty: 8 }, { skuId: 3, qty: 5 })
+  expect(totalCountDiff(entry)).toBe(-1)
+})
+
 test.each([
   ['this warehouse', HERE, ['A', 'B'], 2],
   ['another one', 9, [], 0],
 ])('scanned serials of %s', (_, warehouseId, snList, qty) => {
-  const entry = entryAt(createTransferEntry())
-  scan(entry, { enableSerial: 1, warehouseId, snList: ['A', 'B'], qty: 2 })
-  expect(entry.lines).toMatchObject([{ snList, qty }])
+  const scanned = { enableSerial: 1 as const, warehouseId, snList: ['A', 'B'], qty: 2 }
+  const moved = entryAt(createTransferEntry())
+  scan(moved, scanned)
+  expect(moved.lines).toMatchObject([{ snList, qty }])
+  // What was found counts, wherever its serials were said to lie.
+  const counted = entryAt(createStocktakeEntry(), { 1: 5 })
+  scan(counted, scanned)
+  expect(counted.lines).toMatchObject([{ snList, qty: 2 }])
 })
 
 test('a saved line keeps what its unit held, and what was written with it', () => {
