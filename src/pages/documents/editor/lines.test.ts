@@ -193,6 +193,13 @@ test('two serials are two pieces, whatever unit is chosen', async () => {
   expect(editor.lines.map(({ quantity, rate }) => quantity * rate)).toEqual([2])
 })
 
+test('a line of phones that came in cartons can be changed to pieces', () => {
+  const editor = phones(saleOrderEditor, [goods({ unitId: 2, rate: 10 })])
+  openLineEditor(editor, editor.lines[0]!)
+  expect(editor.drawerUnitId).toBe(2)
+  expect(editor.drawerUnits.map(({ unitId }) => unitId)).toEqual([1, 2])
+})
+
 test('serials leave the warehouse that they were chosen in, also when the other variant lies there', async () => {
   const editor = phones(saleOrderEditor, [
     goods({ snList: ['甲'] }),

@@ -21,9 +21,14 @@ import { exceedsStock, getSkuStock, loadWarehouseStock, STOCK_EXCEEDED } from '.
 
 // --- Opening ---
 
-/** Each piece has its own serial: two of them are two pieces, never two cartons. */
-const unitsToChoose = ({ units = [], enableSerial }: SkuRow): PricedUnit[] =>
-  sortUnitsByRate(units.filter(({ rate = 1 }) => enableSerial !== 1 || rate === 1))
+/**
+ * Each piece has its own serial: two of them are two pieces, never two cartons. A line that came in cartons has both,
+ * so that it can be changed to pieces.
+ */
+const unitsToChoose = ({ units = [], enableSerial }: SkuRow, line?: DocumentLine): PricedUnit[] =>
+  sortUnitsByRate(
+    units.filter(({ unitId, rate = 1 }) => enableSerial !== 1 || rate === 1 || unitId === line?.unitId),
+  )
 
 /** A unit that the goods no longer have stays on the lines that use it. */
 const unitOfLine = (editor: Editor, line: DocumentLine): PricedUnit => {
@@ -96,7 +101,7 @@ export function openLineEditor(editor: Editor, line: DocumentLine) {
     drawerGoodsId: goodsId,
     drawerGoodsName: line.name,
     drawerImage: line.image,
-    drawerUnits: row.sku ? unitsToChoose(row.sku) : [row.unit],
+    drawerUnits: row.sku ? unitsToChoose(row.sku, line) : [row.unit],
     drawerUnitId: unitId,
     drawerWarehouseId: warehouseId || pickStoreWarehouse(editor),
     drawerRemark: remark,
@@ -117,7 +122,7 @@ async function learnUnits(editor: Editor, line: DocumentLine) {
   if (!sku || !row || editor.editedLine !== line) return
   row.sku = sku
   row.unit = unitOfLine(editor, line)
-  editor.drawerUnits = unitsToChoose(sku)
+  editor.drawerUnits = unitsToChoose(sku, line)
 }
 
 function open(
