@@ -51,14 +51,17 @@ export function allocateSku(editor: Editor, sku: SkuRow, allocating: 'serials' |
 
 /** A purchase names each serial once: those of the other lines are taken. */
 export function listTakenSerials(editor: Editor): string[] {
-  const { kind, trackingDrawer, editedLine, skuDrawerVisible } = editor
+  const { kind, trackingDrawer, drawerRows } = editor
   if (kind.side === 'sale' || !trackingDrawer) return []
   const { row, skuId } = trackingDrawer
-  const isOther = (line: DocumentLine) =>
-    row && editedLine && skuDrawerVisible ? line !== editedLine : line.skuId !== skuId
-  // What was typed for other variants in the same drawer is no line yet.
-  const beside = row ? editor.drawerRows.filter((other) => other.skuId !== row.skuId) : []
-  return [...allLines(editor).filter(isOther), ...beside].flatMap(({ snList }) => snList)
+  if (!row) {
+    const others = allLines(editor).filter((line) => line.skuId !== skuId)
+    return others.flatMap(({ snList }) => snList)
+  }
+  // What stands in the drawer takes the place of its lines.
+  const isElsewhere = (line: DocumentLine) => drawerRows.every((other) => other.line !== line)
+  const others = [...allLines(editor).filter(isElsewhere), ...drawerRows.filter((other) => other !== row)]
+  return others.flatMap(({ snList }) => snList)
 }
 
 /** Those that the document brought in before it was opened again. */

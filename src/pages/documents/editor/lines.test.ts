@@ -214,12 +214,15 @@ test('serials leave the warehouse that they were chosen in, also when the other 
   ])
 })
 
-test('a serial that was typed for one variant is taken for the next', () => {
-  const editor = phones(purchaseOrderEditor)
+test('a serial belongs to one variant, until it is taken out there', () => {
+  const editor = phones(purchaseOrderEditor, [goods({ snList: ['甲'] })])
   openSkuDrawer(editor, PHONE)
-  chooseSerials(editor, 0, ['甲'])
-  allocateRow(editor, editor.drawerRows[1]!)
-  expect(listTakenSerials(editor)).toEqual(['甲'])
+  const takenForSecond = (serials: string[]) => {
+    chooseSerials(editor, 0, serials)
+    allocateRow(editor, editor.drawerRows[1]!)
+    return listTakenSerials(editor)
+  }
+  expect([['甲', '乙'], ['乙']].map(takenForSecond)).toEqual([['甲', '乙'], ['乙']])
 })
 
 test('batches of a line of boxes are chosen in boxes', () => {
