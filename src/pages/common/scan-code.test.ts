@@ -46,6 +46,10 @@ test('a code stands for the unit that carries it; a carton counts what is in it'
   expect(take('C')).toEqual({ unit: bottle, step: 12 })
   expect(take('C', [{ ...sku, units: [crate] }])).toEqual({ unit: crate, step: 1 })
   expect(take('X')).toBeNull()
+  const glass = { unitId: 9, unitName: '杯', rate: 0.1, barcode: 'G' }
+  const inGlasses = { ...sku, units: [bottle, glass] }
+  expect(take('G', [inGlasses])?.unit).toEqual(glass)
+  expect(take('G', [{ ...inGlasses, enableSerial: 1 }])?.unit).toEqual(bottle)
 })
 
 test.each<[string, number, number, boolean, PricedUnit, number]>([

@@ -207,9 +207,10 @@ function returnBarcodeResult(scanner: Scanner, code: string) {
 
 const rateOf = ({ rate }: PricedUnit) => rate ?? 1
 
-/** A carton's code adds what is in it, in the unit that the goods are counted in. */
+/** A carton's code adds what is in it, in the unit that the goods are counted in. Less than one has no serial. */
 export function countedUnit({ sku, unit }: SkuMatch): { unit: PricedUnit; step: number } {
-  const base = rateOf(unit) > 1 && sku.units.find((other) => rateOf(other) === 1 && (other.unitId ?? 0) > 0)
+  const isCounted = sku.enableSerial === 1 ? rateOf(unit) === 1 : rateOf(unit) <= 1
+  const base = !isCounted && sku.units.find((other) => rateOf(other) === 1 && (other.unitId ?? 0) > 0)
   return base ? { unit: base, step: rateOf(unit) } : { unit, step: 1 }
 }
 
