@@ -27,7 +27,10 @@ export function sharedStart(serials: readonly string[]): number {
   return Math.max(0, Math.min(length, ...serials.map((serial) => serial.length - 4)))
 }
 
-type Match = Partial<Pick<SerialRow, 'sn' | 'goodsId' | 'skuId' | 'status' | 'name' | 'spec' | 'skuKey'>>
+/** What a check reads of a record. */
+export type KnownSerial = Partial<
+  Pick<SerialRow, 'sn' | 'goodsId' | 'skuId' | 'status' | 'name' | 'spec' | 'skuKey'>
+>
 
 /**
  * Why a serial can't be taken, judged by what the service knows of it; empty when it can. What comes in
@@ -35,7 +38,7 @@ type Match = Partial<Pick<SerialRow, 'sn' | 'goodsId' | 'skuId' | 'status' | 'na
  */
 export function findRefusal(
   serial: string,
-  known: readonly Match[],
+  known: readonly KnownSerial[],
   { snMode, goodsId, skuId }: { snMode: string; goodsId: number; skuId: number },
 ): string {
   const matches = known.filter(({ sn }) => (sn ?? '').trim() === serial)
@@ -49,7 +52,7 @@ export function findRefusal(
   return isOwn || !inStock ? '' : nameHolder(inStock, '该序列号已在库且不属于本商品，不能添加')
 }
 
-function nameHolder({ name, spec, skuKey }: Match, unnamed: string): string {
+function nameHolder({ name, spec, skuKey }: KnownSerial, unnamed: string): string {
   const goods = name?.trim()
   const variant = spec?.trim() || skuKey?.trim()
   return goods ? `序列号已被【${goods}${variant ? `-${variant}` : ''}】占用，不能添加` : unnamed
