@@ -55,7 +55,12 @@ export function useRowChanges(tag: string, renew: () => unknown) {
   /** True once it is gone. */
   async function remove(row: Row, { deletion, ask }: RowKind) {
     const content = ask(row)
-    const isSure = await confirm({ title: '提示', content, confirmText: '删除', confirmColor: '#D4322D' })
+    const isSure = await confirm({
+      title: '提示',
+      content,
+      confirmText: '删除',
+      confirmColor: 'var(--danger)',
+    })
     return isSure && (await run(deletion, { id: row.id }, row, '已删除'))
   }
 

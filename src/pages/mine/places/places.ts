@@ -162,7 +162,7 @@ export function usePlaces<Place extends Row, Form extends Row, Body extends Row>
       title: '提示',
       content: `确定删除${noun}「${called}」吗？`,
       confirmText: '删除',
-      confirmColor: '#D4322D',
+      confirmColor: 'var(--danger)',
     })
     if (!isSure) return
     const saved = await save(kind.deletion, () => ({ data: { id: place.id }, name: called }))
