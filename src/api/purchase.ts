@@ -31,13 +31,20 @@ export const fetchPurchasePreorderList = (params: BillQuery) =>
 export const fetchPurchaseReturnList = (params: PurchaseQuery) =>
   get<PagedList<PurchaseReturn> | null>(`${PURCHASE}/return/list`, params)
 
-/** The returns against an order. It names none: they are looked for among those of its party. */
+const MONTH = 30 * 86_400
+
+/**
+ * The returns against an order. It names none, and may be from another party by now: they are looked for among all of its
+ * time. The day of a return can be set back by hand.
+ */
 export async function fetchReturnsOf({
   id,
-  customerId,
-  supplierId,
-}: Pick<PurchaseOrder, 'id' | 'customerId' | 'supplierId'>): Promise<PurchaseReturn[]> {
-  const party = customerId ? { customerId } : { supplierId }
-  const returns = await fetchAllPages(fetchPurchaseReturnList, { ...party, hideVoid: 1 as const })
+  bizDate,
+  createTime,
+}: Pick<PurchaseOrder, 'id' | 'bizDate' | 'createTime'>): Promise<PurchaseReturn[]> {
+  const startDate = Math.min(bizDate, createTime) - MONTH
+  // Those of an old order are the last of many.
+  const query = { startDate, hideVoid: 1 as const }
+  const returns = await fetchAllPages(fetchPurchaseReturnList, query, 100, Infinity)
   return returns.filter(({ sourceOrderId }) => sourceOrderId === id)
 }

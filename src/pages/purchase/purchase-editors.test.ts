@@ -17,6 +17,7 @@ import { confirm } from '@/platform/feedback'
 import { debtOf } from '../../../service/ledgers/money'
 import { stockIn } from '../../../service/ledgers/stock'
 import { signedIn, smallShop, type Client } from '../../../service/testing'
+import { purchaseOrderDetail } from './details/purchase-order'
 import { buildPurchaseOrder, purchaseOrderEditor } from './order-add/purchase-order'
 import { confirmNewSerials } from './order-add/serial-check'
 import { buildPurchasePreorder, purchasePreorderEditor } from './purchase-preorder-add/purchase-preorder'
@@ -200,6 +201,33 @@ test('a box goes back piece by piece at its own price, unless its order was chan
   expect(await beforeSend!(rest)).toBe(true)
   await client.post(`${PURCHASE}/purchase/edit`, { ...order, id, items: [{ ...order.items[0], price: 48 }] })
   expect(await beforeSend!(rest)).toBe(false)
+})
+
+test('what went back is known whoever sold it, and freight goes back once', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { supplierId, customerId, storeId, warehouseId, cup } = shop
+  const order = {
+    storeId,
+    freight: 12,
+    wipeAmount: 0.5,
+    items: [{ ...cup, warehouseId, price: 9, quantity: 9 }],
+  }
+  const { id } = await client.post(`${PURCHASE}/purchase/add`, { ...order, supplierId })
+  const open = () => openEditor(client, purchaseReturnEditor, 'orderId', id)
+  const give = async (more: object = {}) => {
+    const editor = await open()
+    editor.lines[0]!.quantity = 1
+    refreshTotals(editor)
+    const body = { ...buildPurchaseReturn(editor), ...more }
+    return (await client.post(`${PURCHASE}/return/add`, body)).id as number
+  }
+  // Its day was set back before that of the order, and its freight taken out; then the order was from somebody else.
+  const setBack = { bizDate: (await viewOrder(id)).bizDate - 20 * 86_400 }
+  await give({ ...setBack, freight: 0, wipeAmount: 0 })
+  await client.post(`${PURCHASE}/purchase/edit`, { ...order, id, customerType: 1, customerId })
+  expect(await purchaseOrderDetail.voiding.refusal(await viewOrder(id))).toBe('已有退货的进货单不能作废')
+  expect(await open()).toMatchObject({ freightValue: 0, wipeAmountValue: 0, lines: [{ quantity: 8 }] })
 })
 
 test('goods that were sold are bought again at their purchase price', async () => {

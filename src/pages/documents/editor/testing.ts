@@ -14,6 +14,7 @@ export async function openEditor<Data>(
 ): Promise<Editor> {
   const editor = createEditor(setup as EditorSetup, { by, id, itemIds })
   editor.settings.enableUnitDiscount = editor.hasSettings = true
+  editor.bizDate = service.clock.seconds
   editor.stores = service.books.stores.all().filter(({ status }) => status)
   await loadSourceDocument(editor)
   await vi.waitFor(() => expect([editor.warehousesState, editor.accountsState]).toEqual(['ready', 'ready']), {
