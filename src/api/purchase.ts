@@ -34,8 +34,8 @@ export const fetchPurchaseReturnList = (params: PurchaseQuery) =>
 const MONTH = 30 * 86_400
 
 /**
- * The returns against an order. It names none, and may be from another party by now: they are looked for among all of its
- * time. The day of a return can be set back by hand.
+ * The returns against an order, void ones too. It names none, and may be from another party by now: they are looked for
+ * among all of its time. The day of a return can be set back by hand.
  */
 export async function fetchReturnsOf({
   id,
@@ -44,7 +44,6 @@ export async function fetchReturnsOf({
 }: Pick<PurchaseOrder, 'id' | 'bizDate' | 'createTime'>): Promise<PurchaseReturn[]> {
   const startDate = Math.min(bizDate, createTime) - MONTH
   // Those of an old order are the last of many.
-  const query = { startDate, hideVoid: 1 as const }
-  const returns = await fetchAllPages(fetchPurchaseReturnList, query, 100, Infinity)
+  const returns = await fetchAllPages(fetchPurchaseReturnList, { startDate }, 100, Infinity)
   return returns.filter(({ sourceOrderId }) => sourceOrderId === id)
 }

@@ -224,10 +224,21 @@ test('what went back is known whoever sold it, and freight goes back once', asyn
   }
   // Its day was set back before that of the order, and its freight taken out; then the order was from somebody else.
   const setBack = { bizDate: (await viewOrder(id)).bizDate - 20 * 86_400 }
-  await give({ ...setBack, freight: 0, wipeAmount: 0 })
+  const first = await give({ ...setBack, freight: 0, wipeAmount: 0 })
   await client.post(`${PURCHASE}/purchase/edit`, { ...order, id, customerType: 1, customerId })
   expect(await purchaseOrderDetail.voiding.refusal(await viewOrder(id))).toBe('已有退货的进货单不能作废')
   expect(await open()).toMatchObject({ freightValue: 0, wipeAmountValue: 0, lines: [{ quantity: 8 }] })
+
+  await client.post(`${PURCHASE}/return/edit`, {
+    ...(await viewReturn(first)),
+    freight: -12,
+    wipeAmount: 0.5,
+  })
+  await give()
+  await client.post(`${PURCHASE}/return/void`, { id: first })
+  expect(await open()).toMatchObject({ freightValue: -12, wipeAmountValue: 0.5, lines: [{ quantity: 8 }] })
+  await give()
+  expect(await open()).toMatchObject({ freightValue: 0, wipeAmountValue: 0, lines: [{ quantity: 7 }] })
 })
 
 test('goods that were sold are bought again at their purchase price', async () => {

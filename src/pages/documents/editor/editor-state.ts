@@ -144,8 +144,8 @@ const newDocument = () => ({
   readAs: '',
   /** How the document that it is made from stood there. */
   sourceReadAs: '',
-  /** Of a return: how many there were of its order when that was read. */
-  returnsBefore: 0,
+  /** Of a return: what goes back once with its order, and still had to when that was read. */
+  dueOnce: { freightValue: 0, wipeAmountValue: 0, collectionDiscount: 0 },
   /** What the document had moved when it was opened. */
   bookedLines: [] as DocumentLine[],
   /** Steps of a save that was refused half-way. */

@@ -141,6 +141,14 @@ test('a return keeps its part of what was paid for the order, and what was refun
 
   const edited = await openEditor(client, editors.saleReturn.setup, 'id', part.id)
   expect(edited).toMatchObject({ discountedTotal: 27.69, isWalkInParty: false, paidDisplay: 0 })
+
+  // Voided beside the other one, it leaves freight and wipe to the next.
+  await client.post(`${SALES}/sale-return/void`, { id: part.id })
+  const next = await openEditor(client, editors.saleReturn.setup, 'orderId', orderId)
+  expect(next).toMatchObject({ freightValue: -5, wipeAmountValue: 0.5, collectionDiscount: 0 })
+  expect(await give()).toMatchObject({ freight: -5, wipeAmount: 0.5, receivableAmount: 32.19 })
+  expect(await next.kind.beforeSend!(next)).toBe(false)
+  expect(next).toMatchObject({ freightValue: 0, wipeAmountValue: 0 })
 })
 
 test('a box is given back by the piece, for what it was sold at, and no more than there was in it', async () => {

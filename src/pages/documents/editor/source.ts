@@ -1,5 +1,5 @@
 import { readDocument } from '@/api/documents'
-import type { DocDiscount, DocLine, DocParty, SaleOrder } from '@/api/records'
+import type { DocDiscount, DocLine, DocParty, Flag, SaleOrder } from '@/api/records'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
@@ -119,6 +119,29 @@ export function takeDiscount(editor: Editor, source: Partial<DocDiscount>, part 
   editor.discountType = discountType === 1 ? 1 : 0
   editor.orderDiscountValue = discount
   editor.discountMoneyValue = roundToCents(discountMoney * part)
+}
+
+interface OrderReturn {
+  isVoid: Flag
+  freight?: number
+  wipeAmount?: number
+}
+
+/**
+ * What was added to an order or let off it once goes back once, with the first return. When that one was voided beside
+ * others, the next brings it, unless it went with one of them. Who took it out by hand isn't offered it again.
+ */
+export function takeBackOnce(
+  { freight = 0, wipeAmount = 0 }: Partial<SaleOrder>,
+  returns: readonly OrderReturn[],
+): Pick<Editor, 'freightValue' | 'wipeAmountValue'> {
+  const live = returns.filter(({ isVoid }) => !isVoid)
+  const isDue = (hadIt: (one: OrderReturn) => boolean) =>
+    !live.length || (returns.some(hadIt) && !live.some(hadIt))
+  return {
+    freightValue: freight && isDue((one) => (one.freight ?? 0) < 0) ? -freight : 0,
+    wipeAmountValue: isDue((one) => (one.wipeAmount ?? 0) > 0) ? wipeAmount : 0,
+  }
 }
 
 /** Sales call him otherwise on preorders and quotes. */

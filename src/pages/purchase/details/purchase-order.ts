@@ -16,7 +16,7 @@ async function refuseVoid(order: PurchaseOrder): Promise<string> {
   if (order.isVoid === 1) return '单据已作废'
   if (!isVoidable(order)) return '已付款的进货单不能作废'
   // The goods would leave the stock twice.
-  return (await fetchReturnsOf(order)).length ? '已有退货的进货单不能作废' : ''
+  return (await fetchReturnsOf(order)).some((back) => !back.isVoid) ? '已有退货的进货单不能作废' : ''
 }
 
 export function showOrder(

@@ -17,6 +17,7 @@ import {
   describe,
   readOwn,
   readSource,
+  takeBackOnce,
   takeDiscount,
   takeLines,
   takeParty,
@@ -53,10 +54,12 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
 const linkOrder = (editor: Editor, sourceId: number, sourceNo: string) =>
   Object.assign(editor, { sourceType: FROM_ORDER, sourceId, sourceNo })
 
+const isLive = ({ isVoid }: PurchaseReturn) => !isVoid
+
 /** The goods and money of an order, and what has gone back of them. */
 const describeOrder = (order: PurchaseOrder, returns: readonly PurchaseReturn[]) => {
   const { items, totalAmount, discountAmount, freight, wipeAmount } = order
-  const back = returns.map(({ id, discountAmount: refunded }) => [id, refunded])
+  const back = returns.filter(isLive).map(({ id, discountAmount: refunded }) => [id, refunded])
   return describe({ items, totalAmount, discountAmount, freight, wipeAmount, back })
 }
 
@@ -65,23 +68,20 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   const failed = '原进货单数据加载失败'
   const order = await readSource(failed, async () => readDocument(await fetchPurchaseView(id, FRESH)))
   const returns = order && (await readSource(failed, () => fetchReturnsOf(order)))
-  const returned = returns && (await readSource(failed, () => fetchReturned(returns)))
+  const returned = returns && (await readSource(failed, () => fetchReturned(returns.filter(isLive))))
   if (!returned) return false
   // Other units than the order's have to be compared.
   if (returned.length && !(await readSource(failed, () => fetchSkus(editor)))) return false
-  const { totalAmount = 0, discountAmount = 0, freight = 0, wipeAmount = 0, remark = '', orderNo } = order
+  const { totalAmount = 0, discountAmount = 0, remark = '', orderNo } = order
   takeParty(editor, order)
   takeSeller(editor, order)
   takeDiscount(editor, order)
   takeStore(editor, order.storeId)
   linkOrder(editor, id, orderNo)
-  // What was added or let off once goes back once, with the first return.
-  const isFirst = !returned.length
   Object.assign(editor, {
     sourceReadAs: describeOrder(order, returns),
     remark,
-    freightValue: isFirst && freight ? -freight : 0,
-    wipeAmountValue: isFirst ? wipeAmount : 0,
+    ...takeBackOnce(order, returns),
     pendingWarehouseFix: true,
   })
   const rateOf = (skuId: number, unitId: number) => findPoolSkuUnit(editor, skuId, unitId)?.rate ?? 1

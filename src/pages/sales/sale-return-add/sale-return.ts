@@ -1,6 +1,7 @@
 import { readDocument } from '@/api/documents'
 import type {
   DocLine,
+  OrderReturn,
   ReturnableLine,
   SaleOrder,
   SaleReturn,
@@ -21,6 +22,7 @@ import { exceedsOrder } from '@/pages/documents/editor/sku-drawer'
 import {
   readOwn,
   readSource,
+  takeBackOnce,
   takeBooked,
   takeDiscount,
   takeLines,
@@ -72,30 +74,36 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
 
 // --- Against a sale order ---
 
-const countReturns = ({ returnOrders = [] }: Partial<SaleOrder>) =>
-  returnOrders.filter(({ isVoid }) => !isVoid).length
+/** What goes back once: the service books the collecting discount with the first of the live returns. */
+async function readDueOnce(order: SaleOrder): Promise<Editor['dueOnce']> {
+  const { returnOrders = [], freight, wipeAmount, collectionDiscount = 0 } = order
+  const live = returnOrders.filter(({ isVoid }) => !isVoid)
+  // Which of them had it is told by the returns themselves.
+  const isUnclear = live.length > 0 && live.length < returnOrders.length && !!(freight || wipeAmount)
+  const returns = isUnclear ? await Promise.all(returnOrders.map(readReturn)) : returnOrders
+  return { ...takeBackOnce(order, returns), collectionDiscount: live.length ? 0 : collectionDiscount }
+}
+
+const readReturn = async (back: OrderReturn) =>
+  readDocument(await fetchSaleReturnView(back.id, FRESH)) ?? back
 
 async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean> {
   const order = await readSource('原销售单数据加载失败', async () =>
     readDocument(await fetchSaleOrderView(id, FRESH)),
   )
   const left = order && (await readSource('原单可退明细加载失败', () => fetchReturnable(id)))
-  if (!left) return false
-  const { totalAmount = 0, discountAmount = 0, collectionDiscount = 0, freight = 0, wipeAmount = 0 } = order
+  const dueOnce = left && (await readSource('原销售单数据加载失败', () => readDueOnce(order)))
+  if (!dueOnce) return false
+  const { totalAmount = 0, discountAmount = 0 } = order
   const { customerId = order.customerId, customerName = order.customerName, storeId = order.storeId } = left
-  // What was added or let off once goes back once, with the first return.
-  const returnsBefore = countReturns(order)
-  const isFirst = !returnsBefore
   Object.assign(editor, {
-    returnsBefore,
+    dueOnce,
+    ...dueOnce,
     sourceType: FROM_SALE,
     sourceNo: order.orderNo,
     salesmanId: order.salesmanId ?? 0,
     salesmanName: order.salesmanName ?? '',
     remark: order.remark ?? '',
-    freightValue: isFirst && freight ? -freight : 0,
-    wipeAmountValue: isFirst ? wipeAmount : 0,
-    collectionDiscount: isFirst ? collectionDiscount : 0,
   })
   takeParty(editor, order.customerType === 1 ? order : { ...order, customerId, customerName })
   takeDiscount(editor, order)
@@ -133,25 +141,21 @@ function toReturnedLine(editor: Editor, item: ReturnableLine, image = ''): Docum
 }
 
 /**
- * What goes back with the first return alone may have gone with another one, or more of it was let off as money came
- * in: the user sees the new sum first.
+ * What goes back once may have gone with another return meanwhile, or more of it was let off as money came in: the user
+ * sees the new sum first.
  */
-function keepsFirst(editor: Editor, order: SaleOrder): boolean {
-  const { returnsBefore, freightValue, wipeAmountValue, collectionDiscount } = editor
-  const returns = countReturns(order)
-  const tellNewSum = (why: string) => {
-    refreshTotals(editor)
-    showToast(`${why}，请核对金额后再保存`, { duration: 3000 })
-    return false
-  }
-  editor.returnsBefore = returns
-  if (!returns && (order.collectionDiscount ?? 0) !== collectionDiscount) {
-    editor.collectionDiscount = order.collectionDiscount ?? 0
-    return tellNewSum('该单的收款优惠已有变动')
-  }
-  if (returnsBefore || !returns || !(freightValue || wipeAmountValue || collectionDiscount)) return true
-  Object.assign(editor, { freightValue: 0, wipeOn: false, wipeAmountValue: 0, collectionDiscount: 0 })
-  return tellNewSum('该单刚有另一次退货，运费和优惠已随它结清')
+async function keepsDueOnce(editor: Editor, order: SaleOrder): Promise<boolean> {
+  const before = editor.dueOnce
+  const due = await readDueOnce(order)
+  editor.dueOnce = due
+  const keys = Object.keys(due) as Array<keyof typeof due>
+  const changed = keys.filter((key) => due[key] !== before[key] && due[key] !== editor[key])
+  if (!changed.length) return true
+  for (const key of changed) editor[key] = due[key]
+  if (changed.includes('wipeAmountValue')) editor.wipeOn = false
+  refreshTotals(editor)
+  showToast('该单的运费或优惠刚有变动，请核对金额后再保存', { duration: 3000 })
+  return false
 }
 
 /** Another counter may have taken goods back or voided the order meanwhile: they would come into stock twice. */
@@ -164,7 +168,7 @@ async function checkLeft(editor: Editor): Promise<boolean> {
       showToast('该销售单已作废，不能退货', { duration: 3000 })
       return false
     }
-    if (order && !keepsFirst(editor, order)) return false
+    if (order && !(await keepsDueOnce(editor, order))) return false
     const left = await fetchReturnable(opened.id)
     for (const line of lines) {
       const item = left?.items.find(({ orderItemId }) => orderItemId === line.orderItemId)
