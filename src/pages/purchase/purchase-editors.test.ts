@@ -244,7 +244,8 @@ test('what went back is known whoever sold it, and freight goes back once', asyn
 test('goods that were sold are bought again at their purchase price', async () => {
   const shop = await smallShop()
   client = shop.client
-  const { storeId, warehouseId, customerId, boxId, cup, watch } = shop
+  const { books, storeId, warehouseId, customerId, boxId, cup, spoon, watch } = shop
+  books.goods.get(spoon.goodsId)!.skus[0]!.prices[0]!.purchasePrice = 0
   const { id } = await client.post('/tenant/sales/sales/sale-order/add', {
     ...{ customerId, storeId },
     items: [
@@ -252,6 +253,7 @@ test('goods that were sold are bought again at their purchase price', async () =
       { ...cup, warehouseId, price: 14, quantity: 2, discount: 100 },
       { ...cup, unitId: boxId, warehouseId, price: 150, quantity: 1, discount: 100 },
       { ...watch, warehouseId, price: 300, quantity: 2, snList: ['S1', 'S2'] },
+      { ...spoon, warehouseId, price: 4.5, quantity: 1, discount: 90 },
     ],
   })
   const editor = await openEditor(client, purchaseOrderEditor, 'fromSaleId', id)
@@ -259,6 +261,8 @@ test('goods that were sold are bought again at their purchase price', async () =
     [3, 9, []],
     [1, 100, []],
     [2, 9, []],
+    // None is known: what it was sold for stands in.
+    [1, 4.5, []],
   ])
   expect(hasParty(editor)).toBe(false)
 })

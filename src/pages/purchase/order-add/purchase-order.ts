@@ -55,7 +55,7 @@ async function loadOrder(editor: Editor, asCopy: boolean): Promise<boolean> {
 
 /**
  * The goods of a sale, to be bought again. The customer has its serials, and its prices are the shop's own: those of
- * the purchase come with the catalogue.
+ * the purchase come with the catalogue. Only where that has none they stand in.
  */
 async function loadSaleOrder(editor: Editor, id: number): Promise<boolean> {
   const order = await readSource('来源销售单数据加载失败', async () =>
@@ -83,10 +83,11 @@ const isSameGoods = (a: DocumentLine, b: DocumentLine) =>
   a.skuId === b.skuId && a.unitId === b.unitId && a.warehouseId === b.warehouseId
 
 function buySold(editor: Editor, item: DocLine): DocumentLine {
-  const price = getReferencePrice(editor, findPoolSkuUnit(editor, item.skuId, item.unitId))
+  const usual = getReferencePrice(editor, findPoolSkuUnit(editor, item.skuId, item.unitId))
+  const price = usual || item.price
   const quantity = Math.max(1, Math.floor(item.quantity))
   const line = lineFromItem({ ...item, price, snList: [], remark: '' }, quantity, false)
-  return { ...line, priceEdited: false }
+  return { ...line, priceEdited: price !== usual }
 }
 
 // --- What is saved ---
