@@ -355,6 +355,9 @@ export const partyKey = ({ partyKind, customerId, supplierId }: Editor): string 
 /** The goods come from one document alone. */
 export const hasFixedGoods = ({ kind, opened }: Editor): boolean =>
   kind.side === 'sale' && opened.by === 'orderId'
+/** What was traded goes back at its own price, not at today's. */
+export const isTradedBefore = ({ kind, sourceType }: Editor, line: DocumentLine | undefined): boolean =>
+  kind.role === 'return' && sourceType > 0 && !!line?.priceEdited
 /** Goods go out and others come back. */
 export const isExchange = ({ lines, returnLines }: Editor): boolean =>
   lines.length > 0 && returnLines.length > 0

@@ -5,7 +5,15 @@ import { isTrackedGoods } from '@/utils/tracking'
 import { loadAccounts } from './accounts'
 import { type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
-import { hasParty, hasWarehouses, isEditing, takeDraft, type Editor, type EditorDraft } from './editor-state'
+import {
+  hasParty,
+  hasWarehouses,
+  isEditing,
+  isTradedBefore,
+  takeDraft,
+  type Editor,
+  type EditorDraft,
+} from './editor-state'
 import { checkUnchanged } from './source'
 import { applyDefaultBizDate } from './start-up'
 import { loadWarehouses } from './stores'
@@ -49,9 +57,11 @@ export function findSaveProblem(editor: Editor): string {
 }
 
 /** Asks about the first line that sells below its purchase price. */
-async function confirmLowPrice({ settings, lines }: Editor): Promise<boolean> {
-  if (!settings.lowPriceAlert) return true
-  const low = lines.find(({ price, purchasePrice }) => purchasePrice > 0 && price < purchasePrice)
+export async function confirmLowPrice(editor: Editor): Promise<boolean> {
+  if (!editor.settings.lowPriceAlert) return true
+  const low = editor.lines.find(
+    (line) => line.purchasePrice > 0 && line.price < line.purchasePrice && !isTradedBefore(editor, line),
+  )
   return !low || confirm({ title: '低价提醒', content: `「${low.name}」售价低于进货价，确认保存？` })
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOrder, SaleReturn } from '@/api/records'
-import { showToast } from '@/platform/feedback'
+import { confirm, showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { signedIn, smallShop, type Client } from '../../../../service/testing'
 import { salePreorderEditor } from '@/pages/sales/preorder-add/sale-preorder'
@@ -9,6 +9,7 @@ import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
 import type { EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
+import { confirmLowPrice } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { checkUnchanged } from './source'
 import { openEditor } from './testing'
@@ -21,7 +22,7 @@ vi.mock('@/api/call', () => {
   const get = (url: string, params = {}) => client.get(url, params)
   return { get, getByUrl: get, post: (url: string, data = {}) => client.post(url, data) }
 })
-vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn(), confirm: vi.fn() }))
 
 beforeEach(async () => {
   client = await signedIn({ now: new Date('2026-12-23T10:00:00+08:00') })
@@ -149,6 +150,29 @@ test('a return keeps its part of what was paid for the order, and what was refun
   expect(await give()).toMatchObject({ freight: -5, wipeAmount: 0.5, receivableAmount: 32.19 })
   expect(await next.kind.beforeSend!(next)).toBe(false)
   expect(next).toMatchObject({ freightValue: 0, wipeAmountValue: 0 })
+})
+
+test('what was sold below its cost comes back unasked, with its percentage and no money beside it', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, storeId, warehouseId, cup } = shop
+  const items = [{ ...cup, warehouseId, price: 5, quantity: 2 }]
+  const order = { customerId, storeId, discountType: 0, discount: 90, items }
+  const { id: orderId } = await client.post(`${SALES}/sale-order/add`, order)
+  const open = async (by: 'orderId' | 'id' | 'copyId', id: number) => {
+    const editor = await openEditor(client, editors.saleReturn.setup, by, id)
+    await loadSkuPool(editor)
+    editor.settings.lowPriceAlert = true
+    return editor
+  }
+  const editor = await open('orderId', orderId)
+  const body = editor.kind.buildData(editor) as Body
+  expect(body).toMatchObject({ discountType: 0, discount: 90, discountMoney: 0, discountAmount: 9 })
+  const { id } = await client.post(`${SALES}/sale-return/add`, body)
+  for (const one of [editor, await open('id', id)]) expect(await confirmLowPrice(one)).toBe(true)
+  expect(confirm).not.toHaveBeenCalled()
+  await confirmLowPrice(await open('copyId', id))
+  expect(confirm).toHaveBeenCalledOnce()
 })
 
 test('a box is given back by the piece, for what it was sold at, and no more than there was in it', async () => {

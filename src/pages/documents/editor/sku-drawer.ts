@@ -12,7 +12,7 @@ import {
   normalizeLineDiscount,
   type DocumentLine,
 } from './document-line'
-import { hasWarehouses, isTrackedLine, type Editor, type SkuDrawerRow } from './editor-state'
+import { hasWarehouses, isTrackedLine, isTradedBefore, type Editor, type SkuDrawerRow } from './editor-state'
 import { addLineOrPending, fetchSkus, findAnyLineBySku, removeLine } from './lines'
 import { findPoolSku, findPoolSkuUnit, getReferencePrice, isOwnPrice } from './prices'
 import { emptyAllocation, hasWarehouse, pickStoreWarehouse } from './stores'
@@ -265,8 +265,7 @@ function touch(editor: Editor, row: SkuDrawerRow) {
 function setRowUnit(editor: Editor, row: SkuDrawerRow) {
   const unit = findPoolSkuUnit(editor, row.skuId, editor.drawerUnitId)
   if (!unit || unit.unitId === row.unit.unitId) return
-  // What was traded goes back at its own price, not at today's.
-  const isReturned = editor.kind.role === 'return' && editor.sourceType > 0 && !!row.line?.priceEdited
+  const isReturned = isTradedBefore(editor, row.line)
   const sold = (row.price * (unit.rate ?? 1)) / (row.unit.rate ?? 1)
   row.price = isReturned ? roundToCents(sold) : getReferencePrice(editor, unit)
   row.priceEdited = isReturned

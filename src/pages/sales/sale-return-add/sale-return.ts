@@ -202,9 +202,8 @@ function buildItem(editor: Editor, line: DocumentLine): SaleReturnLineBody {
 }
 
 export function buildSaleReturn(editor: Editor): SaleReturnBody {
-  const { opened, discountType, keptShare, sourceType, sourceId, sourceNo } = editor
+  const { opened, discountType, sourceType, sourceId, sourceNo } = editor
   const { receiveAccountId, paidDisplay } = editor
-  const hasMoneyOff = discountType === 1 || keptShare
   return {
     orderId: opened.by === 'orderId' ? opened.id : 0,
     // The second tells this save from all others.
@@ -221,7 +220,7 @@ export function buildSaleReturn(editor: Editor): SaleReturnBody {
     attachments: editor.attachments.join(','),
     discount: discountType === 1 ? 100 : normalizeOrderDiscount(editor.orderDiscountValue),
     discountType,
-    discountMoney: hasMoneyOff ? editor.discountMoneyValue : 0,
+    discountMoney: discountType === 1 ? editor.discountMoneyValue : 0,
     freight: editor.freightValue,
     wipeAmount: Math.max(0, editor.wipeAmountValue),
     paidAmount: paidDisplay,
