@@ -2,6 +2,8 @@ import type { Flag, Named, Paging } from './common'
 
 /** Where goods are delivered to. */
 export interface PartyAddress {
+  /** 0 for a new one; the forms of parties leave it out. */
+  id?: number
   receiver: string
   receiverPhone: string
   province: string

@@ -113,8 +113,9 @@ const isSameAddress = (one: PartyAddress, other: PartyAddress) =>
 function putAddress(book: readonly PartyAddress[], address: PartyAddress, old = address): PartyAddress[] {
   const placeOf = (entry: PartyAddress) => book.findIndex((other) => isSameAddress(other, entry))
   const at = placeOf(old) < 0 ? placeOf(address) : placeOf(old)
-  const isDefault = book[at]?.isDefault ?? (book.length ? 0 : 1)
-  return at < 0 ? [...book, { ...address, isDefault }] : book.with(at, { ...address, isDefault })
+  const { id = 0, isDefault = book.length ? 0 : 1 } = book[at] ?? {}
+  const kept = { ...address, id, isDefault }
+  return at < 0 ? [...book, kept] : book.with(at, kept)
 }
 
 /** Keeps the entry, in place of the one at `index` if there is one, and uses it. True when it was kept. */

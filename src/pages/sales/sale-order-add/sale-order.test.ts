@@ -228,7 +228,9 @@ test('an address joins what other counters have written into the book meanwhile,
   for (const editor of counters) await loadCustomerAddresses(editor)
   const [here, there] = counters
   const added = { ...first!, receiver: '后门', isDefault: 0 as const }
+  const post = vi.spyOn(client, 'post')
   await saveAddress(there!, added, -1)
+  expect(post.mock.lastCall![1]!.addressList).toMatchObject([{ id: first!.id }, ...others, { id: 0 }])
   await saveAddress(here!, { ...first!, receiver: '前门' }, 0)
   await saveAddress(here!, added, -1)
   expect(customer.addressList.map(({ receiver, isDefault }) => [receiver, isDefault])).toEqual([
