@@ -65,10 +65,10 @@ export async function confirmLowPrice(editor: Editor): Promise<boolean> {
   return !low || confirm({ title: '低价提醒', content: `「${low.name}」售价低于进货价，确认保存？` })
 }
 
-/** The service's own words, with what can be done about them. */
-export function tellRefusal({ message }: Pick<Refusal, 'message'>) {
+/** The service's own words; where goods are sold or taken back, with what can be done about their stock. */
+export function tellRefusal({ kind }: Editor, { message }: Pick<Refusal, 'message'>) {
   if (!message) return
-  const isStock = message.includes('库存')
+  const isStock = message.includes('库存') && kind.side === 'sale' && movesStock(kind)
   const hint = '如需继续，请在系统设置开启「允许负库存出库」后重试'
   void confirm({
     title: isStock ? '库存不足' : '保存失败',
@@ -111,7 +111,7 @@ export function useDocumentSaving(editor: Editor) {
 
   function refuse(refusal: Refusal) {
     editor.booked = refusal.booked
-    if (!kind.tellRefusal?.(refusal)) tellRefusal(refusal)
+    if (!kind.tellRefusal?.(refusal)) tellRefusal(editor, refusal)
   }
 
   async function saveDocument() {

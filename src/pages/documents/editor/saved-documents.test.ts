@@ -7,9 +7,10 @@ import { salePreorderEditor } from '@/pages/sales/preorder-add/sale-preorder'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
-import type { EditorSetup } from './editor-state'
+import { editorKinds } from './editor-kinds'
+import { createEditor, type EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
-import { confirmLowPrice } from './save'
+import { confirmLowPrice, tellRefusal } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { checkUnchanged } from './source'
 import { openEditor } from './testing'
@@ -173,6 +174,16 @@ test('what was sold below its cost comes back unasked, with its percentage and n
   expect(confirm).not.toHaveBeenCalled()
   await confirmLowPrice(await open('copyId', id))
   expect(confirm).toHaveBeenCalledOnce()
+})
+
+test('how to go on without stock is told where goods are sold or taken back', () => {
+  const titles = Object.entries(editorKinds).map(([name, kind]) => {
+    tellRefusal(createEditor(kind as unknown as EditorSetup), { message: '茶叶库存不足' })
+    return [name, vi.mocked(confirm).mock.lastCall![0].title]
+  })
+  const told = titles.filter(([, title]) => title === '库存不足').map(([name]) => name)
+  expect(told).toEqual(['saleOrder', 'saleReturn'])
+  expect(confirm).toHaveBeenLastCalledWith({ title: '保存失败', content: '茶叶库存不足', showCancel: false })
 })
 
 test('a box is given back by the piece, for what it was sold at, and no more than there was in it', async () => {
