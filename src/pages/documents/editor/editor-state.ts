@@ -368,15 +368,22 @@ export const isNewDocument = ({ opened }: Editor): boolean => !opened.by
 /** Something would be lost. */
 export const isDirty = (editor: Editor): boolean => hasParty(editor) || editor.lines.length > 0
 
-export function pageTitle({ kind, opened, sourceType }: Editor): string {
+const sourceTypes: Partial<Record<OpenedBy | '', number>> = { orderId: 1, preorderId: 2, quoteId: 3 }
+
+/** Known from the start, before the source itself has come. */
+const sourceOf = ({ kind, opened, sourceType }: Editor) =>
+  kind.sources[sourceType || (sourceTypes[opened.by] ?? 0)]
+
+export function pageTitle(editor: Editor): string {
+  const { kind, opened } = editor
   if (opened.by === 'id') return kind.titles.edit
   if (opened.by === 'copyId') return kind.titles.copy
-  return kind.sources[sourceType]?.title ?? kind.titles.new
+  return sourceOf(editor)?.title ?? kind.titles.new
 }
 
-export function sourceLabel({ kind, sourceType, sourceNo }: Editor): string {
-  const label = kind.sources[sourceType]?.label ?? ''
-  return label && sourceNo ? `${label}：${sourceNo}` : label
+export function sourceLabel(editor: Editor): string {
+  const label = sourceOf(editor)?.label ?? ''
+  return label && editor.sourceNo ? `${label}：${editor.sourceNo}` : label
 }
 
 /** Whether lines have a warehouse. */

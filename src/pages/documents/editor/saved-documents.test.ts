@@ -8,7 +8,7 @@ import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
 import { editorKinds } from './editor-kinds'
-import { createEditor, type EditorSetup } from './editor-state'
+import { createEditor, pageTitle, sourceLabel, type EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
 import { confirmLowPrice, tellRefusal } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
@@ -253,6 +253,8 @@ test('a supplier who buys stays one from the quote to the order', async () => {
   const quote = await openEditor(client, editors.saleQuote.setup, 'id', idsOf('saleQuote')[0]!)
   Object.assign(quote, { partyKind: 1, supplierId: supplier.id, customerId: 0, partyName: supplier.name })
   const { id: quoteId } = await client.post(`${SALES}/quote/add`, quote.kind.buildData(quote) as Body)
+  const unread = createEditor(editors.salePreorder.setup, { by: 'quoteId', id: quoteId, itemIds: [] })
+  expect([pageTitle(unread), sourceLabel(unread)]).toEqual(['报价单转销售预订', '关联报价单'])
   const preorder = await openEditor(client, editors.salePreorder.setup, 'quoteId', quoteId)
   expect(preorder).toMatchObject({ partyKind: 1, supplierId: supplier.id, customerId: 0, sourceType: 3 })
   const { id } = await client.post(`${SALES}/preorder/add`, preorder.kind.buildData(preorder) as Body)
