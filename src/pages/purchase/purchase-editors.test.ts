@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { DocLine, PurchaseOrder, PurchasePreorder, PurchaseReturn } from '@/api/records'
-import { hasParty } from '@/pages/documents/editor/editor-state'
+import { createEditor, hasParty, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { loadSkuPool } from '@/pages/documents/editor/lines'
 import { applyParty } from '@/pages/documents/editor/party'
 import { findPurchaseProblem } from '@/pages/documents/editor/purchase'
+import { loadStaffOptions } from '@/pages/documents/editor/salesmen'
 import { findSaveProblem } from '@/pages/documents/editor/save'
 import {
   chooseDrawerUnit,
@@ -11,9 +12,11 @@ import {
   openLineEditor,
   setRowQty,
 } from '@/pages/documents/editor/sku-drawer'
+import { loadSourceDocument } from '@/pages/documents/editor/source'
 import { openEditor } from '@/pages/documents/editor/testing'
 import { applyDiscountedTotal, refreshTotals, typeDiscount, typePaid } from '@/pages/documents/editor/totals'
 import { confirm } from '@/platform/feedback'
+import { writeUserInfo } from '@/utils/session'
 import { debtOf } from '../../../service/ledgers/money'
 import { stockIn } from '../../../service/ledgers/stock'
 import { signedIn, smallShop, type Client } from '../../../service/testing'
@@ -201,6 +204,24 @@ test('a box goes back piece by piece at its own price, unless its order was chan
   expect(await beforeSend!(rest)).toBe(true)
   await client.post(`${PURCHASE}/purchase/edit`, { ...order, id, items: [{ ...order.items[0], price: 48 }] })
   expect(await beforeSend!(rest)).toBe(false)
+})
+
+test('a return against an order is by whoever bought the goods, or by nobody', async () => {
+  const { supplierId, storeId, warehouseId, cup, ...shop } = await smallShop()
+  client = shop.client
+  writeUserInfo({ userId: 1, realName: '陈静' })
+  const items = [{ ...cup, warehouseId, price: 9, quantity: 9 }]
+  const { id } = await client.post(`${PURCHASE}/purchase/add`, { supplierId, storeId, items })
+  const cases = [
+    ['orderId', 0],
+    ['', 1],
+  ] as const
+  for (const [by, salesmanId] of cases) {
+    const editor = createEditor(purchaseReturnEditor as EditorSetup, { by, id, itemIds: [] })
+    await loadStaffOptions(editor)
+    await loadSourceDocument(editor)
+    expect(editor.salesmanId).toBe(salesmanId)
+  }
 })
 
 test('what went back is known whoever sold it, and freight goes back once', async () => {

@@ -2,13 +2,15 @@ import { fetchPeople, type PersonChoice } from '@/api/people'
 import { readUserInfo } from '@/utils/session'
 import type { Editor } from './editor-state'
 
+/** These have their own salesman, or none. */
+const TAKEN_OVER = ['id', 'copyId', 'orderId']
+
 /** The user himself first; he sells what he writes down, until another is chosen. */
 function addSalesmanOptions(editor: Editor, people: readonly PersonChoice[]) {
   const { userId = 0, realName, mobile } = readUserInfo() ?? {}
   const me = userId > 0 ? [{ id: userId, name: realName || mobile || '当前账号' }] : []
   editor.salesmanOptions = [...me, ...people.filter(({ id }) => id !== userId)]
-  const { by } = editor.opened
-  if (editor.salesmanId || by === 'id' || by === 'copyId') return
+  if (editor.salesmanId || TAKEN_OVER.includes(editor.opened.by)) return
   editor.salesmanId = userId
   editor.salesmanName = me[0]?.name ?? ''
 }
