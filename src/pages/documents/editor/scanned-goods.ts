@@ -49,7 +49,7 @@ export function takeCart(editor: Editor) {
   if (!cart) return
   const isOffer = !movesStock(editor.kind)
   const goods = editor.kind.side === 'purchase' ? cart.filter(({ isPackage }) => !isPackage) : cart
-  tellPackagesSkipped(cart.length - goods.length)
+  tellPackagesSkipped(editor, cart.length - goods.length)
   for (const scanned of goods) {
     const line = lineFromCart(scanned)
     // Serials and batches can wait until the goods leave.

@@ -247,7 +247,7 @@ export function takeLines(editor: Editor, lines: DocumentLine[], nothing: string
   return lines.length > 0
 }
 
-/** Nobody sells the shop its own packages. */
-export function tellPackagesSkipped(count: number) {
-  if (count) showToast(`套餐不能进货，已略过 ${count} 条`)
+/** Nobody sells the shop its own packages, or takes them back. */
+export function tellPackagesSkipped({ kind }: Editor, count: number) {
+  if (count) showToast(`套餐不能${kind.role === 'return' ? '退货' : '进货'}，已略过 ${count} 条`)
 }

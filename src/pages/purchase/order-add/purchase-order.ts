@@ -75,7 +75,7 @@ async function loadSaleOrder(editor: Editor, id: number): Promise<boolean> {
     else lines.push(line)
   }
   if (takeLines(editor, lines, '来源销售单没有可带入的商品'))
-    tellPackagesSkipped((order.items ?? []).filter(({ rowType }) => rowType === 1).length)
+    tellPackagesSkipped(editor, (order.items ?? []).filter(({ rowType }) => rowType === 1).length)
   return true
 }
 
