@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { presetAccount, withAccount } from './accounts'
 import { joinPeople } from './people'
 
-test('who is staff and salesman is listed once, in the first place and by the salesman’s name', () => {
+test('who is staff and salesman is listed once, in the first place, by the name that is asked for', () => {
   const staff = [
     { id: 1, name: '陈静' },
     { id: 2, name: '王磊' },
@@ -11,11 +11,12 @@ test('who is staff and salesman is listed once, in the first place and by the sa
     { id: 7, name: '老何' },
     { id: 1, name: '静姐' },
   ]
-  expect(joinPeople(staff, salesmen)).toEqual([
-    { id: 1, name: '静姐' },
+  const others = [
     { id: 2, name: '王磊' },
     { id: 7, name: '老何' },
-  ])
+  ]
+  expect(joinPeople(staff, salesmen, salesmen)).toEqual([{ id: 1, name: '静姐' }, ...others])
+  expect(joinPeople(staff, salesmen, staff)).toEqual([{ id: 1, name: '陈静' }, ...others])
 })
 
 test('the account that is chosen at first, and one that left the list', () => {

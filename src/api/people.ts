@@ -22,32 +22,41 @@ const toChoices = (people: Person[], noun: string): PersonChoice[] =>
       name: realName || nickname || username || mobile || `${noun}${id}`,
     }))
 
-/** Nobody is listed twice; who is in both lists keeps the first place and goes by the salesman's name. */
-export function joinPeople(staff: PersonChoice[], salesmen: PersonChoice[]): PersonChoice[] {
-  const names = new Map([...staff, ...salesmen].map(({ id, name }) => [id, name]))
+/** Nobody is listed twice; who is in both lists keeps the first place and goes by the name that he has in `named`. */
+export function joinPeople(
+  staff: PersonChoice[],
+  salesmen: PersonChoice[],
+  named: PersonChoice[],
+): PersonChoice[] {
+  const names = new Map([...staff, ...salesmen, ...named].map(({ id, name }) => [id, name]))
   return [...names].map(([id, name]) => ({ id, name }))
 }
 
 /**
- * The people of the shop, for filters (all of them) and for documents (`enabled` ones; salesmen where the shop links
- * them to customers). Without the salesmen the staff alone is offered; without the staff the call fails.
+ * The people of the shop, for filters (all of them, or the `enabledStaff` alone; by the salesman's name) and for
+ * documents (`enabled` ones; salesmen where the shop links them to customers; by the name of the staff). Without the
+ * salesmen the staff alone is offered; without the staff the call fails.
  */
-export async function fetchPeople({ enabled = false, withSalesmen = true } = {}): Promise<People> {
-  const status = enabled ? 1 : 0
+export async function fetchPeople({
+  enabled = false,
+  enabledStaff = enabled,
+  withSalesmen = true,
+}: { enabled?: boolean; enabledStaff?: boolean; withSalesmen?: boolean } = {}): Promise<People> {
   const staff = toChoices(
     await fetchAllPages<Staff, Paging>(
-      ({ page = 1, pageSize = 100 }) => fetchStaffList(page, pageSize, '', status),
+      ({ page = 1, pageSize = 100 }) => fetchStaffList(page, pageSize, '', enabledStaff ? 1 : 0),
       {},
     ),
     '用户',
   )
   if (!withSalesmen) return { staff, sellers: staff }
   try {
-    const salesmen = await fetchAllPages<Salesman, Paging>(
-      ({ page = 1, pageSize = 100 }) => fetchSalesmanList(page, pageSize, status),
+    const rows = await fetchAllPages<Salesman, Paging>(
+      ({ page = 1, pageSize = 100 }) => fetchSalesmanList(page, pageSize, enabled ? 1 : 0),
       {},
     )
-    return { staff, sellers: joinPeople(staff, toChoices(salesmen, '业务员')) }
+    const salesmen = toChoices(rows, '业务员')
+    return { staff, sellers: joinPeople(staff, salesmen, enabled ? staff : salesmen) }
   } catch (error) {
     console.warn('[salesmen]', error)
     return { staff, sellers: staff }
