@@ -1,5 +1,5 @@
 import { readDocument } from '@/api/documents'
-import type { DocDiscount, DocLine, DocParty, Flag, SaleOrder } from '@/api/records'
+import type { DocDiscount, DocLine, DocParty, OrderReturn, SaleOrder } from '@/api/records'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
@@ -121,11 +121,7 @@ export function takeDiscount(editor: Editor, source: Partial<DocDiscount>, part 
   editor.discountMoneyValue = roundToCents(discountMoney * part)
 }
 
-interface OrderReturn {
-  isVoid: Flag
-  freight?: number
-  wipeAmount?: number
-}
+type Returned = Pick<OrderReturn, 'isVoid'> & Partial<Pick<SaleOrder, 'freight' | 'wipeAmount'>>
 
 /**
  * What was added to an order or let off it once goes back once, with the first return. When that one was voided beside
@@ -133,10 +129,10 @@ interface OrderReturn {
  */
 export function takeBackOnce(
   { freight = 0, wipeAmount = 0 }: Partial<SaleOrder>,
-  returns: readonly OrderReturn[],
+  returns: readonly Returned[],
 ): Pick<Editor, 'freightValue' | 'wipeAmountValue'> {
   const live = returns.filter(({ isVoid }) => !isVoid)
-  const isDue = (hadIt: (one: OrderReturn) => boolean) =>
+  const isDue = (hadIt: (one: Returned) => boolean) =>
     !live.length || (returns.some(hadIt) && !live.some(hadIt))
   return {
     freightValue: freight && isDue((one) => (one.freight ?? 0) < 0) ? -freight : 0,
