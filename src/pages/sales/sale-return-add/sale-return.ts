@@ -142,17 +142,16 @@ function toReturnedLine(editor: Editor, item: ReturnableLine, image = ''): Docum
 
 /**
  * What goes back once may have gone with another return meanwhile, or more of it was let off as money came in: the user
- * sees the new sum first.
+ * sees the new sum first. What he has typed stays.
  */
 async function keepsDueOnce(editor: Editor, order: SaleOrder): Promise<boolean> {
   const before = editor.dueOnce
   const due = await readDueOnce(order)
   editor.dueOnce = due
   const keys = Object.keys(due) as Array<keyof typeof due>
-  const changed = keys.filter((key) => due[key] !== before[key] && due[key] !== editor[key])
+  const changed = keys.filter((key) => due[key] !== before[key] && editor[key] === before[key])
   if (!changed.length) return true
   for (const key of changed) editor[key] = due[key]
-  if (changed.includes('wipeAmountValue')) editor.wipeOn = false
   refreshTotals(editor)
   showToast('该单的运费或优惠刚有变动，请核对金额后再保存', { duration: 3000 })
   return false
