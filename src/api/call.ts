@@ -1,6 +1,8 @@
 import { buildQueryUrl, sendRequest, type RequestOptions } from '@/utils/request'
 
-export type Extra = Partial<Pick<RequestOptions, 'silent' | 'quiet' | 'noAuthRedirect' | 'auth' | 'form'>>
+export type Extra = Partial<
+  Pick<RequestOptions, 'silent' | 'quiet' | 'noAuthRedirect' | 'auth' | 'form' | 'keepsRows'>
+>
 
 /** A GET for the signed-in user. Lists go into the address as repeated `key[]`. */
 export const get = <T>(url: string, params: object = {}, extra: Extra = {}): Promise<T> =>

@@ -3,7 +3,7 @@ import type { QuickFunction } from './records'
 
 /** Today's figures; `storeId` 0 is every store. The home tab knows how they are told. */
 export const fetchOverview = <Overview>(storeId: number) =>
-  get<Overview | null>('/tenant/dashboard/overview', { dateRange: 'today', storeId })
+  get<Overview | null>('/tenant/dashboard/overview', { dateRange: 'today', storeId }, { keepsRows: true })
 
 export const fetchQuickFunctions = () =>
   get<{ list?: QuickFunction[] } | null>('/tenant/dashboard/quick-functions/user')

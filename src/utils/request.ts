@@ -12,6 +12,7 @@ import {
 } from './dictionary-cache'
 import { encodeFormBody } from './params'
 import { acquireRequestSlot, expectFollowUp, Unwanted, whetherFirst, whetherWanted } from './request-gate'
+import { tidyReply } from './reply'
 import { appendRunLog } from './run-log'
 import {
   expireSession,
@@ -43,6 +44,8 @@ export interface RequestOptions {
   quiet?: boolean
   /** A sign-in that has run out is only rejected. */
   noAuthRedirect?: boolean
+  /** The rows of the reply count by their place: one that is null stays. */
+  keepsRows?: boolean
 }
 
 /** A call on its way, with what was known when it was made. */
@@ -223,7 +226,7 @@ function handleReply(options: Call, response: HttpResponse, isRetry: boolean, se
   if (body === null || typeof body !== 'object') refuse(options, '返回数据异常')
   if (body.code === 0) {
     if (isWrite(options)) applyWriteEffects(options.url)
-    return dropNulls(body.data) ?? null
+    return tidyReply(body.data, options.keepsRows) ?? null
   }
   const message = body.message || '操作失败'
   appendRunLog('BIZ', `${options.url} code=${body.code} ${message}`)
@@ -238,18 +241,6 @@ function handleReply(options: Call, response: HttpResponse, isRetry: boolean, se
     if (endsSignIn && readRefreshToken() === sender.signIn) expireSession(message)
   } else if (!options.silent) tell(options, message)
   throw error
-}
-
-/** A field sent as null counts as left out: the same defaults hold for both. */
-function dropNulls<T>(value: T): T {
-  if (Array.isArray(value)) value.forEach(dropNulls)
-  else if (value && typeof value === 'object') {
-    for (const [key, field] of Object.entries(value)) {
-      if (field === null) delete (value as Record<string, unknown>)[key]
-      else dropNulls(field)
-    }
-  }
-  return value
 }
 
 function refuse(options: RequestOptions, message: string, statusCode?: number): never {
