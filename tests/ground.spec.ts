@@ -143,3 +143,20 @@ test('a run log that was open in a crash doesn’t come back', async ({ phone })
   await page.waitForTimeout(600)
   await phone.expectPage('pages/index/index')
 })
+
+test('a page that can’t draw what came says so, and loads it again', async ({ phone }) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER)
+  const order = service.books.trades.all().find(({ kind }) => kind === 'salePreorder')
+  await page.route('**/preorder/view*', async (route) => {
+    const reply = await route.fetch()
+    const body = (await reply.json()) as { data: object }
+    await route.fulfill({ json: { ...body, data: { ...body.data, items: 7, item: { items: 7 } } } })
+  })
+  await phone.openWith(`pages/sales/preorder-detail?id=${order!.id}`)
+  await expect(top).toContainText('有内容无法显示')
+  await page.unroute('**/preorder/view*')
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top).toContainText('转销售')
+  await expect(top).not.toContainText('有内容无法显示')
+})
