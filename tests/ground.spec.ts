@@ -157,6 +157,6 @@ test('a page that can’t draw what came says so, and loads it again', async ({ 
   await expect(top).toContainText('有内容无法显示')
   await page.unroute('**/preorder/view*')
   await top.getByRole('button', { name: '重新加载' }).click()
-  await expect(top).toContainText('转销售')
+  await expect(top).toContainText('制单于')
   await expect(top).not.toContainText('有内容无法显示')
 })

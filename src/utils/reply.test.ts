@@ -7,14 +7,14 @@ test('a reply is what pages count on, however the service words it', () => {
     list: [
       null,
       { id: '7', qty: '1.50', sn: '0012', phone: '13800138000', spec: '2024', remark: null, isVoid: '1' },
-      { skuId: '1234567890123456789', price: '面议', salesmanIds: ['3', null, '4'], bizDate: '2026-12-24' },
+      { skuId: '1234567890123456789', price: '面议', salesmanIds: ['3', null, '4'], storeIds: '5' },
     ],
     tierPrices: { 12: '5.10' },
   }
   expect(tidyReply(sent)).toStrictEqual({
     list: [
       { id: 7, qty: 1.5, sn: '0012', phone: '13800138000', spec: '2024', isVoid: 1 },
-      { skuId: '1234567890123456789', price: '面议', salesmanIds: [3, 4], bizDate: '2026-12-24' },
+      { skuId: '1234567890123456789', price: '面议', salesmanIds: [3, 4], storeIds: '5' },
     ],
     tierPrices: { 12: 5.1 },
   })
@@ -24,7 +24,7 @@ test('a reply is what pages count on, however the service words it', () => {
 test('every figure of the records is known by its name, and no text is taken for one', () => {
   const folder = new URL('../api/records/', import.meta.url)
   const code = readdirSync(folder).map((file) => readFileSync(new URL(file, folder), 'utf8'))
-  const fields = code.flatMap((text) => [...text.matchAll(/^ +(\w+)\??: (number|Flag|string)\b/gm)])
+  const fields = code.flatMap((text) => [...text.matchAll(/^ +(\w+)\??: (number|Flag|string)\b(?!\[)/gm)])
   const figures = fields.flatMap(([, name = '', type]) => (type === 'string' ? [] : [name]))
   const texts = fields.map(([, name = '']) => name).filter((name) => !figures.includes(name))
   expect(figures.length).toBeGreaterThan(200)

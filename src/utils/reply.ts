@@ -1,7 +1,7 @@
 /** Last words of the names under which the service sends figures: `paidAmount`, `skuId`, `bizDate`. */
 const FIGURES = new Set(
   (
-    'id ids qty quantity stock amount balance cost debt deduct discount fee freight loss money paid payment price ' +
+    'id qty quantity stock amount balance cost debt deduct discount fee freight loss money paid payment price ' +
     'profit refund remain total value available credit count cnt views points rank sort size rate fraction charged ' +
     'date at time from to days status type state source classify by in out page copy pcopy ptype pwidth pheight ' +
     'width height top right bottom left mm decimals min max high low latest alert same only'
@@ -10,7 +10,7 @@ const FIGURES = new Set(
 /** Choices and switches: `isVoid`, `enableBatch`. */
 const SWITCH = /^(?:is|has|hide|show|enable|allow|auto|include|exclude|merge|force|quoteRef|saveAs)[A-Z]/
 /** Words that people write, and that may be all digits. */
-const TEXTS = new Set('attrValue goodsType incomeType expenseType paperType docType'.split(' '))
+const TEXTS = new Set('attrValue goodsType incomeType expenseType paperType docType onlineState'.split(' '))
 
 const known = new Map<string, boolean>()
 
@@ -49,9 +49,11 @@ function tidy(value: unknown, isNumber: boolean, keepsRows: boolean): unknown {
   if (value && typeof value === 'object') {
     const fields = value as Record<string, unknown>
     for (const [name, field] of Object.entries(fields)) {
+      // A list of ids has their name in the plural; ids in one text, "5,7", stay a text when there is but one.
+      const what = Array.isArray(field) ? name.replace(/s$/, '') : name
       if (field === null) delete fields[name]
       // Prices stand under the id of their level.
-      else fields[name] = tidy(field, isFigure(name) || /^\d+$/.test(name), keepsRows)
+      else fields[name] = tidy(field, isFigure(what) || /^\d+$/.test(name), keepsRows)
     }
   }
   return value
