@@ -1,5 +1,5 @@
 import type { PackageRow, PriceLevel } from '@/api/records'
-import { findRetailLevel, tierPriceAt } from '@/utils/price-levels'
+import { pickRetailLevelId, tierPriceAt } from '@/utils/price-levels'
 import { filterNamedUnits, findMainUnit, formatMultiUnitQty, sortUnitsByRate } from '@/utils/units'
 import type { PickerMode } from './modes'
 import type {
@@ -24,7 +24,7 @@ function priceOf(sku: GoodsSkuRow, { mode, levelId, levels }: CardContext): numb
   const unit = findMainUnit(sku)
   if (!mode.isSale) return unit?.purchasePrice ?? 0
   const price = tierPriceAt(unit, levelId)
-  return price > 0 ? price : tierPriceAt(unit, findRetailLevel(levels))
+  return price > 0 ? price : tierPriceAt(unit, pickRetailLevelId(levels))
 }
 
 /** Undefined until the stock of every SKU is known. */
@@ -92,7 +92,7 @@ export function buildGoodsCards(
 
 /** At the party's level, or at the retail level for a party without one. */
 function packagePrice(row: PackageRow, { levelId, levels }: CardContext): number {
-  const price = tierPriceAt(row, levelId > 0 ? levelId : findRetailLevel(levels))
+  const price = tierPriceAt(row, levelId > 0 ? levelId : pickRetailLevelId(levels))
   if (price > 0) return price
   return row.retailPrice > 0 ? row.retailPrice : (row.wholesalePrice ?? 0)
 }

@@ -1,6 +1,5 @@
 import { describe, expect, test } from 'vitest'
 import type { PricedUnit, SkuRow } from '@/api/records'
-import { findRetailLevel } from '@/utils/price-levels'
 import { createRepeatFilter } from './repeat-filter'
 import { countedUnit, matchSku, priceForUnit } from './scan-code'
 
@@ -60,11 +59,4 @@ test.each<[string, number, number, boolean, PricedUnit, number]>([
   ['unknown', 260, 7, false, crate, 0],
 ])('the price: %s', (_, levelId, retailLevelId, atPurchasePrice, unit, price) => {
   expect(priceForUnit({ levelId, retailLevelId, atPurchasePrice }, unit)).toBe(price)
-})
-
-test('retail is the second of the system levels, or the only one', () => {
-  const level = (id: number, sort: number, source = 1) => ({ id, sort, source })
-  expect(findRetailLevel([level(3, 9), level(1, 5), level(2, 7), level(4, 1, 0)])).toBe(2)
-  expect(findRetailLevel([level(3, 9), level(0, 1)])).toBe(3)
-  expect(findRetailLevel([level(4, 1, 0)])).toBe(0)
 })

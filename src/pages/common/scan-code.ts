@@ -7,7 +7,7 @@ import { emitAppEvent } from '@/platform/events'
 import { showToast, vibrateShort } from '@/platform/feedback'
 import { topPage, type Page } from '@/platform/pages'
 import { goBackOrHome, openPage } from '@/utils/navigation'
-import { findRetailLevel, tierPriceAt } from '@/utils/price-levels'
+import { pickRetailLevelId, tierPriceAt } from '@/utils/price-levels'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
 import { isTrackedGoods } from '@/utils/tracking'
 import { createRepeatFilter } from './repeat-filter'
@@ -98,7 +98,7 @@ export function initScanPage(page: Page): Scanner {
 async function loadRetailLevel(scanner: Scanner) {
   if (scanner.mode || scanner.atPurchasePrice || scanner.retailLevelId > 0) return
   try {
-    scanner.retailLevelId = findRetailLevel((await fetchPriceLevels(1, 100))?.list ?? [])
+    scanner.retailLevelId = pickRetailLevelId((await fetchPriceLevels(1, 100))?.list ?? [])
   } catch (error) {
     console.warn('[scan price levels]', error)
   }

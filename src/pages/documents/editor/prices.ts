@@ -1,6 +1,6 @@
 import type { PricedUnit, PriceLevel, SkuRow, TierPrices } from '@/api/records'
 import { roundToCents } from '@/utils/numbers'
-import { findRetailLevel, tierPriceAt } from '@/utils/price-levels'
+import { pickRetailLevelId, tierPriceAt } from '@/utils/price-levels'
 import { sortUnitsByRate } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
@@ -8,7 +8,7 @@ import type { Editor } from './editor-state'
 export function setPriceLevels(editor: Editor, levels: readonly PriceLevel[] = []) {
   if (!levels.length) return
   editor.priceLevels = [...levels]
-  editor.retailLevelId = findRetailLevel(levels)
+  editor.retailLevelId = pickRetailLevelId(levels)
 }
 
 /** The party's, else retail. */

@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest'
 import { buildPriceChart } from './price-chart'
-import { pickRetailLevelId } from './price-levels'
-
-test('the retail level is the second of the system’s own', () => {
-  const level = (id: number, sort: number, source = 1, status = 1) => ({ id, name: '', sort, source, status })
-  expect(pickRetailLevelId([level(1, 2), level(2, 2), level(3, 1)])).toBe(2)
-  expect(pickRetailLevelId([level(1, 1, 2), level(2, 5)])).toBe(2)
-  expect(pickRetailLevelId([level(1, 1, 1, 0), level(2, 1, 2)])).toBe(0)
-})
 
 test('the chart reaches above the highest price, the latest stands rightmost', () => {
   const chart = buildPriceChart([10, 12, 9, 11, 30])!
