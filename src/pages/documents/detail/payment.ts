@@ -85,6 +85,7 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     const { salesmanId = 0, salesmanName = '' } = money.value ?? {}
     Object.assign(form, { amount: debt.value, discount: 0, remark: '', salesmanId })
     form.salesmanName = salesmanId > 0 ? salesmanName : ''
+    typed = null
     account.choose(null)
     isOpen.value = true
     void account.load()
@@ -94,9 +95,19 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     if (isOpen.value && form.amount === before && !form.discount) form.amount = now
   })
 
+  /** Less than all of the rest, meant so beside that discount: it comes back with it. */
+  let typed: { amount: number; discount: number } | null = null
+  const restBeside = (discount: number) => Math.max(0, roundToCents(debt.value - discount))
+
+  function setAmount(amount: number) {
+    const { discount } = form
+    form.amount = amount
+    typed = amount === restBeside(discount) ? null : { amount, discount }
+  }
+
   function setDiscount(discount: number) {
     form.discount = discount
-    form.amount = Math.max(0, roundToCents(debt.value - discount))
+    form.amount = typed?.discount === discount ? typed.amount : restBeside(discount)
   }
 
   const { isSaving, save } = useSaving(`${terms.of} payment`)
@@ -151,7 +162,7 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
 
   return reactive({
     ...{ terms, money, debt, canPay, records, account, people },
-    ...{ isOpen, form, rest, isBusy: isSaving, open, setDiscount, confirm },
+    ...{ isOpen, form, rest, isBusy: isSaving, open, setAmount, setDiscount, confirm },
   })
 }
 
