@@ -174,6 +174,8 @@ const noTotals = () => ({
   discountedGoods: 0,
   /** The same less what comes back. */
   discountedTotal: 0,
+  /** What is really wiped off, and sent. */
+  wipeAmount: 0,
   receivable: 0,
   /** The sold goods' share of the receivable. */
   saleDue: 0,

@@ -92,7 +92,7 @@ export function buildPurchase(editor: Editor) {
     discountMoney: discountType === 1 ? editor.discountMoneyValue : 0,
     discountAmount: editor.discountedTotal,
     freight: editor.freightValue,
-    wipeAmount: Math.max(0, editor.wipeAmountValue),
+    wipeAmount: editor.wipeAmount,
     remark: editor.remark,
     items: editor.lines
       .flatMap((line) => buildPurchaseRows(editor, line))

@@ -61,6 +61,12 @@ test('amounts', () => {
       { returnLines: [line(150, 1)], orderDiscountValue: 90 },
       { receivable: -45, paidDisplay: -45, saleDue: 90 },
     ],
+    // What belongs to sold goods is no part of a mere return.
+    [
+      [],
+      { returnLines: [line(150.4, 1)], freightValue: 20, wipeAmountValue: 0.6, collectionDiscount: 1 },
+      { receivable: -150.4, freightValue: 20, wipeAmountValue: 0.6 },
+    ],
     [[line(30, 1)], { ...deposit, sourceType: 2, sourceId: 1, isWalkInParty: true }, { paidDisplay: 0 }],
   ]
   for (const [lines, state, totals] of cases) expect(sale(lines, state)).toMatchObject(totals)

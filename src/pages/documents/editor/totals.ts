@@ -118,15 +118,18 @@ export function computeOrderTotals(editor: Editor) {
   editor.discountedGoods = sold
   editor.discountedTotal = roundToCents(sold - returned)
   const isReturn = editor.kind.role === 'return'
+  // What was typed beside the goods waits while there are none.
+  const hasGoods = allLines(editor).length > 0
+  const { freightValue, collectionDiscount } = hasGoods ? editor : { freightValue: 0, collectionDiscount: 0 }
   // Freight is added to an order and taken off a refund.
-  const freight = isReturn ? -editor.freightValue : editor.freightValue
-  const { collectionDiscount } = editor
-  const beforeWipe = roundToCents(editor.discountedTotal + freight - collectionDiscount)
-  if (editor.wipeOn) editor.wipeAmountValue = fractionOf(beforeWipe)
-  const wipe = Math.max(0, editor.wipeAmountValue)
-  const rest = roundToCents(beforeWipe - wipe)
+  const beforeWipe = roundToCents(sold + (isReturn ? -freightValue : freightValue) - collectionDiscount)
+  if (editor.wipeOn) editor.wipeAmountValue = fractionOf(roundToCents(beforeWipe - returned))
+  // What comes back is refunded in full, however little the sold goods come to.
+  const most = hasGoods && !editor.returnLines.length ? Infinity : Math.max(0, beforeWipe)
+  editor.wipeAmount = Math.max(0, Math.min(editor.wipeAmountValue, most))
+  editor.saleDue = roundToCents(beforeWipe - editor.wipeAmount)
+  const rest = roundToCents(editor.saleDue - returned)
   editor.receivable = isReturn || editor.returnLines.length ? rest : Math.max(0, rest)
-  editor.saleDue = roundToCents(sold + freight - wipe - collectionDiscount)
   computePaid(editor, isSettled)
 }
 
@@ -264,9 +267,9 @@ export function toggleWipeZero(editor: Editor) {
   editor.wipeOn = !isWiped(editor)
   editor.wipeAmountValue = 0
   computeOrderTotals(editor)
-  const { wipeOn, wipeAmountValue } = editor
+  const { wipeOn, wipeAmount } = editor
   if (!wipeOn) return showToast('已取消抹零')
-  showToast(wipeAmountValue > 0 ? `已抹零 ¥ ${formatNumber(wipeAmountValue, 2)}` : '金额已是整数，抹零 0.00')
+  showToast(wipeAmount > 0 ? `已抹零 ¥ ${formatNumber(wipeAmount, 2)}` : '金额已是整数，抹零 0.00')
 }
 
 export function typePaid(editor: Editor, paid: number) {

@@ -207,6 +207,8 @@ test('an exchange books what the customer pays or gets back, to the cent', async
       freightValue: upTo(900) / 100,
       wipeOn: upTo(1) === 1,
     })
+    // Now and then the goods are given away.
+    if (!upTo(3)) Object.assign(editor, { discountType: 1, discountMoneyValue: 10_000, freightValue: 0 })
     leaveAmountBox(editor)
     const { order, exchange } = buildSaleOrder(editor)
     const { id } = await client.post(`${SALES}/sale-order/add`, { ...order })

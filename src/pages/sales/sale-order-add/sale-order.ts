@@ -100,7 +100,7 @@ function buildOrder(editor: Editor): SaleOrderBody {
     discountType,
     discountMoney: discountType === 1 ? editor.discountMoneyValue : 0,
     freight: editor.freightValue,
-    wipeAmount: Math.max(0, editor.wipeAmountValue),
+    wipeAmount: editor.wipeAmount,
     paidAmount: returnLines.length ? roundToCents(editor.saleDue - deduct) : editor.paidDisplay,
     remark: editor.remark,
     forceNegative: 0,

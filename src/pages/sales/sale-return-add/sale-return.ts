@@ -221,7 +221,7 @@ export function buildSaleReturn(editor: Editor): SaleReturnBody {
     discountType,
     discountMoney: discountType === 1 ? editor.discountMoneyValue : 0,
     freight: editor.freightValue,
-    wipeAmount: Math.max(0, editor.wipeAmountValue),
+    wipeAmount: editor.wipeAmount,
     paidAmount: paidDisplay,
     remark: editor.remark,
     forceNegative: 0,
