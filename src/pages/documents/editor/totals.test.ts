@@ -157,11 +157,26 @@ test('a typed total holds to the cent', () => {
   expect(plain).toMatchObject({ discountType: 0, orderDiscountValue: 90 })
   switchDiscountType(plain, 1)
   expect(plain).toMatchObject({ discountMoneyValue: 20, receivable: 180 })
+})
 
-  const gift = sale([line(200, 1)])
-  applyDiscountedTotal(gift, 0)
-  leaveAmountBox(gift)
-  expect(gift).toMatchObject({ discountType: 1, discountMoneyValue: 200, receivable: 0 })
+test('a typed total of nothing is no discount, but for money and purchases', () => {
+  const sold = { receivable: 200, discountType: 0, orderDiscountValue: 100 }
+  const cases: Array<[EditorSetup, Partial<Editor>, Partial<Editor>]> = [
+    [saleOrderEditor as EditorSetup, {}, sold],
+    [saleReturnEditor as EditorSetup, {}, sold],
+    [saleOrderEditor as EditorSetup, { discountType: 1 }, { receivable: 0, discountMoneyValue: 200 }],
+    [purchaseOrderEditor as EditorSetup, {}, { receivable: 0, discountType: 0, orderDiscountValue: 0 }],
+    // What an order's goods are refunded with stands as it was typed.
+    [saleReturnEditor as EditorSetup, { opened: { by: 'orderId', id: 1, itemIds: [] } }, { receivable: 0 }],
+  ]
+  for (const [setup, state, totals] of cases) {
+    const editor = createEditor(setup)
+    Object.assign(editor, { lines: [line(200, 1)] }, state)
+    computeOrderTotals(editor)
+    applyDiscountedTotal(editor, 0)
+    leaveAmountBox(editor)
+    expect(editor).toMatchObject(totals)
+  }
 })
 
 const trades = {

@@ -4,7 +4,15 @@ import { showToast } from '@/platform/feedback'
 import { formatNumber, roundToCents } from '@/utils/numbers'
 import { computeLineAmount, sumBatches, type DocumentLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
-import { allLines, isEditing, isExchange, isTrackedLine, partyKey, type Editor } from './editor-state'
+import {
+  allLines,
+  hasFixedGoods,
+  isEditing,
+  isExchange,
+  isTrackedLine,
+  partyKey,
+  type Editor,
+} from './editor-state'
 
 /**
  * Nothing or less counts as no discount; more than 100 percent is a surcharge. Goods that a purchase brings may come
@@ -252,9 +260,10 @@ export function leaveAmountBox(editor: Editor) {
   const { typedTotal, goodsTotal, discountedGoods } = editor
   editor.editingAmountKey = ''
   editor.typedTotal = null
-  // No percentage of two decimals gives this very total: money does.
-  const isBelow = typedTotal !== null && typedTotal >= 0 && typedTotal < goodsTotal
-  if (isBelow && typedTotal !== discountedGoods) {
+  // No percentage of two decimals gives this very total: money does. 0 percent is no discount, though what an order's
+  // goods are refunded with may be nothing.
+  const isMeant = typedTotal !== null && (typedTotal > 0 || hasFixedGoods(editor))
+  if (isMeant && typedTotal < goodsTotal && typedTotal !== discountedGoods) {
     editor.discountType = 1
     discountTo(editor, goodsTotal, typedTotal)
   }
