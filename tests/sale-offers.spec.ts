@@ -78,7 +78,12 @@ test('a quote becomes a preorder, an order and two returns; deposit, quantities 
   await phone.openWith(`pages/sales/sale-quote-add?customerId=${customer.id}`)
   await expect(top.locator('.head-choice')).toContainText(customer.name)
   await scan(phone, 'quote', [goods(cup!, 3, 33.33), goods(pen!, 5, 10), { ...packages, qty: 3, price: 20 }])
-  await top.getByLabel('运费').fill('12')
+  const freight = top.getByLabel('运费')
+  // It would pass as a discount.
+  await freight.fill('-12')
+  await freight.blur()
+  await expect(freight).toHaveValue('0.00')
+  await freight.fill('12')
   await expect(top.locator('.save-bar')).toContainText('¥199.49')
   await expect(top.locator('.save-bar')).toContainText('211.49')
   const quote = await save(phone, client, 'quote')
