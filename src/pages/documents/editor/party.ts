@@ -107,17 +107,22 @@ export async function presetWalkInParty(editor: Editor) {
   }
 }
 
-/** The customer that the page was opened for, unless another was chosen meanwhile. */
-export async function loadPresetCustomer(editor: Editor, id: number, source: number) {
-  if (editor.kind.role === 'preorder' && source === 1) return showToast('预订单不能选择系统生成客户')
+/** The customer that the page was opened for, unless another was chosen meanwhile. False when he is still to come. */
+export async function loadPresetCustomer(editor: Editor, id: number, source: number): Promise<boolean> {
+  if (editor.kind.role === 'preorder' && source === 1) {
+    showToast('预订单不能选择系统生成客户')
+    return true
+  }
   const isLatest = editor.latest.party()
   try {
     const customer = await fetchCustomerView(id)
-    if (!customer || !isLatest()) return
+    if (!customer || !isLatest()) return false
     const { name, priceLevelId = 0, discount = 0 } = customer
     applyParty(editor, { kind: 0, id, name, source, priceLevelId, discount })
+    return true
   } catch (error) {
     console.warn(`[${editor.kind.tag} preset customer]`, error)
+    return false
   }
 }
 

@@ -9,7 +9,7 @@ import { readId } from '@/utils/fields'
 import { requireLogin } from '@/utils/session'
 import { enqueueTick } from '@/utils/tick'
 import { movesStock, type EditorKind } from './editor-kinds'
-import type { Editor, Opened } from './editor-state'
+import { hasParty, type Editor, type Opened } from './editor-state'
 import { addPackageLine, fetchSkus } from './lines'
 import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
 import { loadStaffOptions } from './salesmen'
@@ -85,11 +85,14 @@ export function applyDefaultBizDate(editor: Editor) {
   editor.bizDate = toSeconds(day)
 }
 
+/** After a failure the next show asks again for the customer that the page was opened for: nobody takes his place. */
 async function presetParty(editor: Editor, presets: Presets) {
   const { customerId, customerSource } = presets
-  presets.customerId = 0
-  if (customerId) await loadPresetCustomer(editor, customerId, customerSource)
-  if (editor.sourceState === 'ready') await presetWalkInParty(editor)
+  if (!customerId) {
+    if (editor.sourceState === 'ready') await presetWalkInParty(editor)
+  } else if (hasParty(editor) || (await loadPresetCustomer(editor, customerId, customerSource))) {
+    presets.customerId = 0
+  }
 }
 
 async function loadRest(editor: Editor, presets: Presets) {
