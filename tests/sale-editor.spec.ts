@@ -319,16 +319,20 @@ test('lists that come late, or fail at first, cost no money', async ({ phone }) 
   expect(lines[0]!.warehouseId).toBeGreaterThan(0)
 })
 
-test('a customer who could not be read keeps his place, and is asked for again', async ({ phone }) => {
+test('a customer who could not be read keeps his place, and comes without changing what was typed', async ({
+  phone,
+}) => {
   const { page, top, service } = phone
   service.books.settings.allowNegativeStock = 1
   const customer = service.books.customers.all().find(({ source, status }) => source !== 1 && status)!
+  customer.discount = 95
   await phone.openAs(OWNER)
   service.faults.add('customer/mgr/view', { status: 500 })
   await phone.openWith(`${EDITOR}?customerId=${customer.id}`)
   await page.getByRole('button', { name: '选择商品' }).click()
   await page.locator('.goods-picker').getByLabel('增加').first().click()
   await page.getByRole('button', { name: '选好了' }).click()
+  await top.getByLabel('整单折扣').fill('50')
   await page.getByRole('button', { name: '保存' }).click()
   await expect(phone.toast).toContainText('请选择客户')
 
@@ -336,7 +340,8 @@ test('a customer who could not be read keeps his place, and is asked for again',
   await phone.expectPage('pages/common/party-select')
   await phone.back()
   await expect(top.locator('.head-choice')).toContainText(customer.name)
+  await expect(top.getByLabel('整单折扣')).toHaveValue('50.00')
   await page.getByRole('button', { name: '保存' }).click()
   await phone.expectPage('pages/common/doc-success')
-  expect(ordersOf(phone).at(-1)).toMatchObject({ customerId: customer.id, paid: 0 })
+  expect(ordersOf(phone).at(-1)).toMatchObject({ party: { id: customer.id }, discount: 50, paid: 0 })
 })

@@ -258,6 +258,8 @@ const newSurroundings = () => ({
   pickMode: false,
   pendingPicks: [] as DocumentLine[],
 
+  /** From the tap on. */
+  isSaving: false,
   isLoadingCosts: false,
   /** Its page is gone: nothing more needs to be asked for. */
   isClosed: false,

@@ -121,6 +121,25 @@ test('who types the usual price has agreed on none: the next customer pays his o
   expect(editor.lines.map(({ price }) => price)).toEqual([8, 9.5])
 })
 
+test('a customer who comes late leaves typed discounts alone, and what is being saved', () => {
+  const [retail, member] = [1, 2]
+  const sell = (state: Partial<Editor>, isChosen = false) => {
+    const editor = createEditor(saleOrderEditor)
+    const pack = { isPackage: 1, price: 10, qty: 1, tierPrices: { [retail]: 10, [member]: 8 } } as const
+    Object.assign(editor, { lines: [lineFromCart(newCartLine({ ...pack, packageId: 7 }))] }, state)
+    const party = { kind: 0, id: 9, name: '甲', source: 0, priceLevelId: member, discount: 95 }
+    applyParty(editor, party, isChosen)
+    expect(editor.customerId).toBe(9)
+    return editor.receivable
+  }
+  expect(sell({})).toBe(7.6)
+  expect(sell({ orderDiscountValue: 50 })).toBe(4)
+  expect(sell({ orderDiscountValue: 50 }, true)).toBe(7.6)
+  expect(sell({ discountType: 1, discountMoneyValue: 3 })).toBe(5)
+  expect(sell({ orderDiscountValue: 50, isSaving: true })).toBe(5)
+  expect(sell({ isSaving: true })).toBe(10)
+})
+
 test('stock is counted in base units, with what the document itself had taken', () => {
   const editor = createEditor(saleOrderEditor)
   const units = [

@@ -42,11 +42,16 @@ export function requirePartyFirst(editor: Editor): boolean {
 const keepsDiscount = ({ kind, keptShare, opened }: Editor) =>
   !!keptShare || (!movesStock(kind) && ['id', 'copyId'].includes(opened.by))
 
+/** Where nobody has brought one yet it was typed, or is about to be. */
+const hasTypedDiscount = ({ discountType, orderDiscountValue }: Editor) =>
+  discountType === 1 || orderDiscountValue !== 100
+
 /**
  * Another party brings its prices along, and a customer his discount. Prices that somebody typed stay, and so do those
- * of a purchase.
+ * of a purchase. A party that comes by itself, not `isChosen`, leaves a typed discount alone, too.
  */
-export function applyParty(editor: Editor, { kind, id, name, source, priceLevelId, discount }: PartyChoice) {
+export function applyParty(editor: Editor, party: PartyChoice, isChosen = true) {
+  const { kind, id, name, source, priceLevelId, discount } = party
   editor.latest.party.drop()
   const isSupplier = kind === SUPPLIER
   const isPurchase = editor.kind.side === 'purchase'
@@ -59,11 +64,14 @@ export function applyParty(editor: Editor, { kind, id, name, source, priceLevelI
     isWalkInParty: (isPurchase || !isSupplier) && source === 1,
   })
   if (isPurchase) return refreshTotals(editor)
-  if (!isSupplier && !keepsDiscount(editor)) {
-    editor.discountType = 0
-    editor.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
+  // What is being saved costs what was shown at the tap.
+  if (!editor.isSaving) {
+    if (!isSupplier && !keepsDiscount(editor) && (isChosen || !hasTypedDiscount(editor))) {
+      editor.discountType = 0
+      editor.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
+    }
+    for (const line of editor.lines) repriceLine(editor, line)
   }
-  for (const line of editor.lines) repriceLine(editor, line)
   refreshTotals(editor)
   editor.kind.afterParty?.(editor)
 }
@@ -101,7 +109,7 @@ export async function presetWalkInParty(editor: Editor) {
   if (hasParty(editor) || kind.role === 'preorder' || (isForNewOnes && opened.by)) return
   try {
     const walkIn = await fetchWalkIn(isPurchase)
-    if (walkIn && !hasParty(editor)) applyParty(editor, walkIn)
+    if (walkIn && !hasParty(editor)) applyParty(editor, walkIn, false)
   } catch (error) {
     console.warn(`[${editor.kind.tag} walkIn]`, error)
   }
@@ -118,7 +126,7 @@ export async function loadPresetCustomer(editor: Editor, id: number, source: num
     const customer = await fetchCustomerView(id)
     if (!customer || !isLatest()) return false
     const { name, priceLevelId = 0, discount = 0 } = customer
-    applyParty(editor, { kind: 0, id, name, source, priceLevelId, discount })
+    applyParty(editor, { kind: 0, id, name, source, priceLevelId, discount }, false)
     return true
   } catch (error) {
     console.warn(`[${editor.kind.tag} preset customer]`, error)

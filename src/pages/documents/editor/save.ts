@@ -81,6 +81,8 @@ export function tellRefusal({ kind }: Editor, { message }: Pick<Refusal, 'messag
 export function useDocumentSaving(editor: Editor) {
   const { kind } = editor
   const { isSaving, restored, save, leave } = useSaving<EditorDraft>(`${kind.tag} submit`)
+  // The editor goes on telling what this ref holds.
+  Object.assign(editor, { isSaving })
   if (restored) {
     Object.assign(editor, restored.draft, { booked: restored.booked, sourceState: 'ready' })
     refreshTotals(editor)
