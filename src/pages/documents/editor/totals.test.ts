@@ -16,6 +16,7 @@ import {
   toggleWipeZero,
   typeDiscount,
   typePaid,
+  undoAmount,
 } from './totals'
 
 const line = (price: number, quantity: number, more: Partial<DocumentLine> = {}) =>
@@ -116,6 +117,31 @@ test('what is typed on the way to an amount changes nothing for good', () => {
   }
   leaveAmountBox(editor)
   expect(editor.paidValue).toBe(95)
+})
+
+test('what is typed and deleted again leaves everything as it was', () => {
+  const keptShare = { goods: 100, discounted: 90, before: 0 }
+  const orderedDiscount = { goods: 100, money: 10 }
+  const fullPayment = { settings: { saleFullPayment: true } as Editor['settings'] }
+  const cases: Array<[Partial<Editor>, (editor: Editor) => void, Partial<Editor>]> = [
+    [
+      { discountType: 1, keptShare },
+      (editor) => typeDiscount(editor, 'discountMoneyValue', 5),
+      { receivable: 45 },
+    ],
+    [{ discountType: 1, orderedDiscount }, (editor) => applyDiscountedTotal(editor, 5), { receivable: 45 }],
+    [fullPayment, (editor) => typePaid(editor, 5), { paidDisplay: 50 }],
+  ]
+  for (const [state, type, totals] of cases) {
+    const editor = sale([line(50, 2, { poItems: [{ itemId: 1, left: 2 }] })], state)
+    const before = enterAmountBox(editor, 'any')
+    type(editor)
+    undoAmount(editor, before)
+    leaveAmountBox(editor)
+    editor.lines[0]!.quantity = 1
+    computeOrderTotals(editor)
+    expect(editor).toMatchObject(totals)
+  }
 })
 
 test('what a nameless customer pays at once is not what the next one has paid', () => {

@@ -253,7 +253,21 @@ export function applyDiscountedTotal(editor: Editor, total: number) {
   computeOrderTotals(editor)
 }
 
-export const enterAmountBox = (editor: Editor, key: string) => void (editor.editingAmountKey = key)
+/** Gives what stands again when the typing is deleted: it ends more than the amount that it replaces. */
+export function enterAmountBox(editor: Editor, key: string) {
+  editor.editingAmountKey = key
+  const { discountType, orderDiscountValue, discountMoneyValue, keptShare, orderedDiscount } = editor
+  const { paidValue, paidTyped, overpaid } = editor
+  return {
+    ...{ discountType, orderDiscountValue, discountMoneyValue, keptShare, orderedDiscount },
+    ...{ paidValue, paidTyped, overpaid },
+  }
+}
+
+export function undoAmount(editor: Editor, before: ReturnType<typeof enterAmountBox>) {
+  Object.assign(editor, before, { typedTotal: null })
+  computeOrderTotals(editor)
+}
 
 /** What was typed is complete: limits become final. Also asked for by a save, which may come before the box is left. */
 export function leaveAmountBox(editor: Editor) {
