@@ -147,6 +147,38 @@ test('a count is confirmed as its difference, and tells what has moved since', a
   )
 })
 
+test('what is sold while goods are counted is told before the count is saved', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { stocktakes, warehouses } = service.books
+  const goods = goodsOf(phone).find(({ name }) => name === '原木抽纸')!
+  await openWithScanned(phone, [scanned(goods)])
+  const here = warehouses.all().find(({ name }) => name === '总店')!
+  const stock = () => stockAt(phone, goods.skus[0]!.id, here.id)
+  const book = stock()
+  const line = top.locator('.count-line')
+  await expect(line).toContainText(`账面 ${book}`)
+  await line.locator('.number-box').fill(String(book))
+  const elsewhere = warehouses.all().find(({ id }) => id !== here.id)!
+  const item = { skuId: goods.skus[0]!.id, unitId: goods.unitId, qty: 2 }
+  const body = { fromWarehouseId: here.id, toWarehouseId: elsewhere.id, items: [item] }
+  await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', body)
+
+  const made = stocktakes.all().length
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByRole('dialog')).toContainText(`「原木抽纸」账面 ${book} → ${book - 2}，请核对`)
+  await page.getByRole('button', { name: '知道了' }).click()
+  expect(stocktakes.all()).toHaveLength(made)
+  await expect(line).toContainText(`账面 ${book - 2}`)
+  await expect(line.locator('.number-box')).toHaveValue(String(book))
+  await line.locator('.number-box').fill(String(book - 2))
+
+  // Without an answer nobody is kept from saving.
+  service.faults.add('/query/stock/list', { status: 502 }, Infinity)
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/inventory/stocktake')
+  expect(stocktakes.all().at(-1)!.items).toMatchObject([{ bookStock: book - 2, actualStock: book - 2 }])
+})
+
 test('a line is swiped aside before it can be taken out', async ({ phone }) => {
   const { page, top } = phone
   await openWithScanned(phone, goodsOf(phone).filter(isPlain).slice(0, 3).map(scanned))

@@ -43,13 +43,12 @@ export const fetchStockList = (warehouseId: number, page: number, pageSize: numb
   })
 
 /** The stock of up to 200 SKUs in one warehouse; one without stock may be missing. */
-export const fetchSkuStocks = (warehouseId: number, skuIds: number[]) =>
-  getByUrl<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', {
-    page: 1,
-    pageSize: skuIds.length,
-    warehouseIds: [warehouseId],
-    skuIdsCsv: skuIds.join(','),
-  })
+export const fetchSkuStocks = (warehouseId: number, skuIds: number[], extra?: Extra) =>
+  getByUrl<PagedList<StockRow> | null>(
+    '/tenant/inventory/query/stock/list',
+    { page: 1, pageSize: skuIds.length, warehouseIds: [warehouseId], skuIdsCsv: skuIds.join(',') },
+    extra,
+  )
 
 /** The stock of all warehouses, SKU by SKU. */
 export const fetchStocks = (query: StockQuery) =>

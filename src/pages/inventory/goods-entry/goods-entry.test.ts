@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { SkuRow, TransferItemRow } from '@/api/records'
 import { newCartLine, type ScanCartLine } from '@/pages/common/scan-hand-off'
+import { confirmBookStocks } from '../stocktake-add/moved-stock'
 import {
   buildStocktake,
   createStocktakeEntry,
@@ -26,7 +27,7 @@ vi.mock('@/pages/common/scan-hand-off', async (original) => ({
   ...(await original<object>()),
   takeScanCart: () => cart.lines,
 }))
-vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn(), confirm: vi.fn() }))
 vi.mock('@/api/inventory', () => ({ fetchSkuStocks: () => Promise.resolve({ list: [], total: 0 }) }))
 
 const PIECE = { unitId: 1, unitName: '个', rate: 1, isMain: 1 as const, code: 'P', barcode: '' }
@@ -196,4 +197,14 @@ test('another warehouse has other serials; a count begins anew there', async () 
     { qty: 0, snList: [], bookStock: 0 },
     { qty: 0, bookStock: 0 },
   ])
+})
+
+test('a saved count keeps the stock that it was set against, until it moves to another warehouse', async () => {
+  const entry = entryAt(createStocktakeEntry(), { 1: 5, 2: 5 })
+  scan(entry, { skuId: 1 }, { skuId: 2 })
+  entry.lines[0]!.id = 11
+  const book = () => entry.lines.map(({ bookStock }) => bookStock)
+  expect([await confirmBookStocks(entry, HERE), book()]).toEqual([false, [5, 0]])
+  expect(await confirmBookStocks(entry, HERE)).toBe(true)
+  expect([await confirmBookStocks(entry, HERE + 1), book()]).toEqual([false, [0, 0]])
 })

@@ -1,3 +1,4 @@
+import type { Extra } from '@/api/call'
 import { fetchSkuStocks } from '@/api/inventory'
 import type { GoodsPickerCard, PickerStockMap } from '@/components/goods-picker/types'
 import { openScanPage, takeScanCart } from '@/pages/common/scan-hand-off'
@@ -33,15 +34,22 @@ export function applyPickerStockMap(entry: GoodsEntry, stocks: PickerStockMap) {
 const LOT = 200
 
 /** The picker asks for what it lists; lines may hold other goods. Figures that are known aren't asked for again. */
-export async function loadStocks(entry: GoodsEntry, skuIds: readonly number[]) {
+export const loadStocks = (entry: GoodsEntry, skuIds: readonly number[]) =>
+  readStocks(
+    entry,
+    skuIds.filter((skuId) => stockOf(entry, skuId) === undefined),
+  )
+
+/** What can't be read stays as it was known. */
+export async function readStocks(entry: GoodsEntry, skuIds: readonly number[], extra?: Extra) {
   const { warehouseId, rules } = entry
-  const unknown = [...new Set(skuIds)].filter((skuId) => stockOf(entry, skuId) === undefined)
+  const wanted = [...new Set(skuIds)]
   if (!warehouseId) return
   try {
-    for (let at = 0; at < unknown.length; at += LOT) {
-      const lot = unknown.slice(at, at + LOT)
+    for (let at = 0; at < wanted.length; at += LOT) {
+      const lot = wanted.slice(at, at + LOT)
       const found: PickerStockMap = Object.fromEntries(lot.map((id) => [id, 0]))
-      const reply = await fetchSkuStocks(warehouseId, lot)
+      const reply = await fetchSkuStocks(warehouseId, lot, extra)
       if (entry.warehouseId !== warehouseId) return
       // A SKU may come in several rows.
       for (const { skuId, stock } of reply?.list ?? []) if (skuId in found) found[skuId]! += stock
