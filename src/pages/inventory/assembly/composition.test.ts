@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { SkuRow } from '@/api/records'
 import {
   addPart,
@@ -12,7 +12,7 @@ import {
   type Pick,
 } from './composition'
 import { newFilter, toQuery } from './documents'
-import { assemblyKind, disassemblyKind } from './kinds'
+import { assemblyKind, disassemblyKind, type OrderKind } from './kinds'
 import {
   applyRecipe,
   buildAssembly,
@@ -22,6 +22,10 @@ import {
   readOrder,
   type Order,
 } from './order'
+import { confirmRecipeCounts } from './recipe-counts'
+
+const choose = vi.hoisted(() => vi.fn())
+vi.mock('@/platform/feedback', () => ({ chooseAction: choose }))
 
 const units = [
   { unitId: 1, unitName: '瓶', rate: 1, isMain: 1, purchasePrice: 1.2 },
@@ -71,14 +75,58 @@ test('counts are whole', () => {
   expect([2.9, 0, undefined].map((value) => toCount(value, 1))).toEqual([2, 1, 1])
 })
 
-test('a recipe brings as much as it yields, so that the parts of ten make ten', () => {
-  const order = { ...newOrder(), warehouseId: 7, warehouseName: '主仓库', quantity: 3 }
+/** Four pieces and a ribbon make three baskets. */
+const basket = {
+  ...{ goodsId: 1, skuId: 1, goodsName: '礼篮', unitName: '篮', qty: 3 },
+  items: [
+    { goodsId: 2, skuId: 2, unitName: '个', qty: 4, unitCost: 0.5 },
+    { goodsId: 3, skuId: 3, unitName: '卷', qty: 1, unitCost: 1 },
+  ],
+} as never
+
+test('a recipe brings as much as it yields, unless somebody has said how much is made', () => {
+  const order = { ...newOrder(), warehouseId: 7, warehouseName: '主仓库' }
   addPart(order, pick(5))
-  const items = [{ goodsId: 2, skuId: 2, unitName: '个', qty: 40, unitCost: 0.5 }]
-  applyRecipe(order, { goodsId: 1, skuId: 1, goodsName: '礼篮', unitName: '篮', qty: 10, items } as never)
-  expect(order).toMatchObject({ quantity: 10, whole: { goodsName: '礼篮', unitName: '篮' } })
-  expect(order.parts).toMatchObject([{ id: 0, skuId: 2, quantity: 40, warehouseId: 7 }])
-  expect(costOf(order, 0).each).toBe(2)
+  applyRecipe(order, basket)
+  expect(order).toMatchObject({ quantity: 3, whole: { goodsName: '礼篮', unitName: '篮' } })
+  expect(order.parts).toMatchObject([{ id: 0, skuId: 2, quantity: 4, warehouseId: 7 }, { skuId: 3 }])
+  expect(costOf(order, 0).each).toBe(1)
+  const edited = readOrder({ qty: 10 })
+  applyRecipe(edited, basket)
+  expect(edited).toMatchObject({ quantity: 10, parts: [{ quantity: 4 }, { quantity: 1 }] })
+})
+
+const countsAfter = async (kind: OrderKind, answer: number, change: (order: Order) => void) => {
+  const order = newOrder()
+  applyRecipe(order, basket)
+  order.quantity = 10
+  change(order)
+  choose.mockReset().mockResolvedValue(answer)
+  const isSaved = await confirmRecipeCounts(kind, order)
+  // Nobody is asked twice.
+  if (answer >= 0) expect(await confirmRecipeCounts(kind, order)).toBe(true)
+  return [isSaved, choose.mock.calls.length, ...order.parts.map(({ quantity }) => quantity)]
+}
+
+test('parts at the count of their recipe are counted anew for another quantity, if the user wants it', async () => {
+  const keep = () => {}
+  expect(await countsAfter(assemblyKind, 0, keep)).toEqual([false, 1, 14, 4])
+  expect(choose.mock.lastCall).toEqual([
+    ['子件按 10 篮计算', '按现在的数量保存'],
+    '配方是 3 篮的用量，本单 10 篮',
+  ])
+  expect(await countsAfter(disassemblyKind, 0, keep)).toEqual([false, 1, 13, 3])
+  expect(await countsAfter(disassemblyKind, 0, (order) => (order.quantity = 1))).toEqual([false, 1, 1, 1])
+  expect(await countsAfter(assemblyKind, 1, keep)).toEqual([true, 1, 4, 1])
+  expect(await countsAfter(assemblyKind, -1, keep)).toEqual([false, 1, 4, 1])
+  expect(await countsAfter(assemblyKind, 0, ({ parts }) => (parts[0]!.quantity = 5))).toEqual([
+    false,
+    1,
+    5,
+    4,
+  ])
+  expect(await countsAfter(assemblyKind, 0, (order) => (order.quantity = 3))).toEqual([true, 0, 4, 1])
+  expect(await countsAfter(assemblyKind, 0, (order) => setWhole(order, pick(9)))).toEqual([true, 0, 4, 1])
 })
 
 const filled = (change: Partial<Order> = {}): Order => {

@@ -30,6 +30,8 @@ export interface Part extends Pick, Warehouse {
   id: number
   /** Nobody sees it here; it goes back as it came. */
   remark: string
+  /** What the recipe has of it. */
+  recipeQuantity?: number
 }
 
 /** So much of one goods equals these parts: put together, taken apart, or only written down. Counts are whole. */
@@ -37,12 +39,15 @@ export interface Composition extends Warehouse {
   whole: Goods | null
   /** At least 1. */
   quantity: number
+  /** Somebody has set the quantity: no recipe changes it. */
+  isCounted: boolean
   parts: Part[]
 }
 
 export const newComposition = (): Composition => ({
   whole: null,
   quantity: 1,
+  isCounted: false,
   parts: [],
   warehouseId: 0,
   warehouseName: '',

@@ -28,6 +28,8 @@ export interface Order extends Composition {
   remark: string
   /** What is saved becomes the recipe of its goods, too. */
   isRecipe: boolean
+  /** Where the parts came from, and how much of the goods they make there. */
+  recipe: { skuId: number; unitName: string; quantity: number } | null
   /** What it was when its editing began. */
   saved: {
     id: number
@@ -51,6 +53,7 @@ export const newOrder = (): Order => ({
   fee: 0,
   remark: '',
   isRecipe: false,
+  recipe: null,
   saved: null,
 })
 
@@ -88,6 +91,7 @@ export function readOrder(order: SavedOrder): Order {
     ...newOrder(),
     whole: readGoods(order),
     quantity: toCount(order.qty, 1),
+    isCounted: true,
     parts,
     ...{ warehouseId, warehouseName, storeId, accountId, accountName },
     storeName: order.storeName ?? '',
@@ -107,20 +111,22 @@ export function readOrder(order: SavedOrder): Order {
 }
 
 /** One making of a recipe. What is made lies, and its parts are taken, where the document says. */
-export function applyRecipe(
-  composition: Composition,
-  recipe: Partial<Recipe> & { item?: SavedGoods | null },
-) {
-  const { warehouseId, warehouseName } = composition
+export function applyRecipe(order: Order, recipe: Partial<Recipe> & { item?: SavedGoods | null }) {
+  const { warehouseId, warehouseName } = order
   const goods = readGoods(recipe.item ?? recipe)
-  composition.whole = { ...goods, unitName: goods.unitName || composition.whole?.unitName || '件' }
-  composition.quantity = toCount(recipe.qty, 1)
-  composition.parts = (recipe.items ?? []).map((item: SavedGoods & { quantity?: number }) => ({
-    ...readPart(item),
-    ...{ id: 0, remark: '', warehouseId, warehouseName },
-    unitName: item.unitName || '件',
-    quantity: toCount(item.qty ?? item.quantity ?? 1),
-  }))
+  const unitName = goods.unitName || order.whole?.unitName || '件'
+  const made = toCount(recipe.qty, 1)
+  order.whole = { ...goods, unitName }
+  order.recipe = { skuId: goods.skuId, unitName, quantity: made }
+  if (!order.isCounted) order.quantity = made
+  order.parts = (recipe.items ?? []).map((item: SavedGoods & { quantity?: number }) => {
+    const quantity = toCount(item.qty ?? item.quantity ?? 1)
+    return {
+      ...readPart(item),
+      ...{ id: 0, remark: '', warehouseId, warehouseName, quantity, recipeQuantity: quantity },
+      unitName: item.unitName || '件',
+    }
+  })
 }
 
 /** What keeps a composition from being saved: a line is named by its place. */

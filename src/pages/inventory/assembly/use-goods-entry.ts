@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { fetchSkuAll } from '@/api/goods'
 import type { SkuRow } from '@/api/records'
 import { leavePicks } from '@/components/goods-picker/leave-picks'
@@ -34,6 +34,9 @@ export function useGoodsEntry(kind: CompositionKind, composition: Composition) {
     /** What the picker lists. */
     skus: [] as SkuRow[],
   })
+
+  /** The parts are unfolded. */
+  const showsParts = ref(true)
 
   /** Everything that the picker's cards count. */
   const held = computed((): Pick[] =>
@@ -88,7 +91,7 @@ export function useGoodsEntry(kind: CompositionKind, composition: Composition) {
     else if (chosen) {
       setWhole(composition, chosen)
       // More than one was counted on purpose; one is what a tap takes.
-      if (chosen.quantity > 1) composition.quantity = chosen.quantity
+      if (chosen.quantity > 1) Object.assign(composition, { quantity: chosen.quantity, isCounted: true })
     }
     leavePicker()
   }
@@ -131,6 +134,7 @@ export function useGoodsEntry(kind: CompositionKind, composition: Composition) {
 
   return {
     picker,
+    showsParts,
     held,
     openPicker,
     closePicker,

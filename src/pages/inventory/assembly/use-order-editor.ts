@@ -28,6 +28,7 @@ import {
   type SavedOrder,
 } from './order'
 import { toRecipe } from './recipe'
+import { confirmRecipeCounts } from './recipe-counts'
 import { useGoodsEntry } from './use-goods-entry'
 import { useWarehouses } from './use-warehouses'
 
@@ -124,7 +125,11 @@ export function useOrderEditor(kind: OrderKind) {
       if (warehouses.choices.value.hasFailed) problem = '仓库加载失败，请重试'
     }
     if (problem) showToast(problem)
-    return problem ? null : order
+    if (problem) return null
+    const isConfirmed = await confirmRecipeCounts(kind, order)
+    // What was counted anew is to be seen.
+    if (!isConfirmed) entry.showsParts.value = true
+    return isConfirmed ? order : null
   }
 
   async function submit() {
