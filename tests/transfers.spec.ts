@@ -180,6 +180,36 @@ test('variants in cartons and in bags are told apart where they get their quanti
   await expect(sheet(page).locator('.total b')).toHaveText('2')
 })
 
+test('an edited transfer of a carton moves a carton, also when its view does not tell what that holds', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const { books } = service
+  const goods = books.goods.all().find(({ name }) => name === '手切薯片')!
+  const [from, to] = ['主仓库', '冷藏仓'].map((name) =>
+    books.warehouses.all().find((place) => place.name === name),
+  )
+  const carton = books.units.all().find(({ name }) => name === '箱')!
+  const item = { skuId: goods.skus[0]!.id, unitId: carton.id, qty: 1, mainQty: 24 }
+  const body = { fromWarehouseId: from!.id, toWarehouseId: to!.id, items: [item] }
+  await phone.openAs(OWNER)
+  await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', body)
+  const { id } = books.stockTransfers.all().at(-1)!
+  await page.route('**/stock/transfer/view*', async (route) => {
+    const response = await route.fetch()
+    const text = (await response.text()).replace(/"mainQty":\d+,?/g, '')
+    await route.fulfill({ response, body: text })
+  })
+  service.faults.add('/goods/sku/all', { status: 502 })
+  await phone.openWith(`${EDITOR}?id=${id}`)
+  await expect(page.getByRole('button', { name: '完成' })).toHaveCount(0)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(top.locator('.move-line')).toContainText('1箱')
+  await page.getByRole('button', { name: '完成' }).click()
+  await phone.expectPage('pages/inventory/transfer')
+  expect(books.stockTransfers.live(id)!.items).toMatchObject([{ unitId: carton.id, qty: 1, mainQty: 24 }])
+})
+
 for (const [editor, save] of [
   ['transfer-add', '完成'],
   ['stocktake-add', '保存'],

@@ -1,4 +1,6 @@
+import type { Extra } from '@/api/call'
 import { fetchSkuAll } from '@/api/goods'
+import { fetchTransferView } from '@/api/inventory'
 import type { Flag, PricedUnit, StockTransfer, StockTransferBody, TransferItemRow } from '@/api/records'
 import { dayStartSeconds, formatDateFromSeconds, today } from '@/utils/dates'
 import { isTrackedGoods } from '@/utils/tracking'
@@ -109,6 +111,24 @@ export function switchFromWarehouse(entry: TransferEntry, doc: Transfer, id: num
 }
 
 // --- From and to the service ---
+
+/**
+ * A transfer that doesn't tell what it moved in main units needs the catalogue for it: 1 carton would go out again as 1
+ * piece. Goods that are no longer listed count 1.
+ */
+export async function fetchTransfer(id: number, extra?: Extra): Promise<StockTransfer | null> {
+  const transfer = await fetchTransferView(id, extra)
+  if (!transfer?.items?.some(({ mainQty }) => !mainQty)) return transfer
+  const skus = (await fetchSkuAll({ name: '' }, extra))?.list ?? []
+  const items = transfer.items.map((item) => {
+    const sku = skus.find(({ skuId }) => skuId === item.skuId)
+    const unit = sku?.units.find(({ unitId }) => unitId === item.unitId) ?? findMainUnit(sku)
+    if (item.mainQty || !unit) return item
+    const { unitId = 0, unitName = '', rate = 1 } = unit
+    return { ...item, unitId, unitName, mainQty: item.qty * (rate > 0 ? rate : 1) }
+  })
+  return { ...transfer, items }
+}
 
 /** What one of the line's unit holds is told by the line itself: the goods may have changed since. */
 const rateOf = ({ qty, mainQty }: TransferItemRow) => (qty > 0 && mainQty > 0 ? mainQty / qty : 1)
