@@ -13,6 +13,6 @@ test.each([
   expect(describeDays(life)).toBe(text)
 })
 
-test('a batch without a day of expiry never expires', () => {
+test('a batch whose day of expiry is not known has no days left to tell', () => {
   expect(lifeOf({ productionDate: 1_700_000_000, expiryDate: 0, remainingDays: 0 })).toBeNull()
 })
