@@ -3,6 +3,7 @@ import { createRequire } from 'node:module'
 import { expect, test } from 'vitest'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import type { Goods, PriceLevel } from '@/api/records'
+import { addDays, startOfDay, toSeconds } from '@/utils/dates'
 import { describeGoods, type GoodsNames } from './detail'
 import { encodeEanModules, toBarRuns } from './ean'
 import { chooseSorting, toGoodsRow, toPackageRow } from './list/rows'
@@ -125,12 +126,16 @@ test('each SKU has its warehouses, with the batches that lie there', () => {
     ],
   })
   expect(plain).toMatchObject({ name: '个', price: '0.00' })
-  const day = (date: string) => Date.parse(`${date}T00:00:00+08:00`) / 1000
-  const batchData = [{ skuId: 5, warehouseId: 3, productionDate: 0, expiryDate: day('2026-03-01'), qty: 1 }]
-  const [dated] = buildSpecStockRows({ ...goods, batchData } as unknown as Goods, '', [], day('2026-03-10'))
-  expect(dated!.places[2]!.batches[0]!.life).toMatchObject({
-    made: '--',
-    expiry: '2026-03-01',
-    state: 'expired',
-  })
+  const dayAway = (days: number) => toSeconds(addDays(startOfDay(new Date()), days))
+  const batchData = [-1, 0, 6, 7].map((days) => ({
+    ...{ skuId: 5, warehouseId: 3, qty: 1 },
+    productionDate: dayAway(-300),
+    expiryDate: dayAway(days),
+  }))
+  const statesOf = (expiryWarnDays: number) => {
+    const [dated] = buildSpecStockRows({ ...goods, expiryWarnDays, batchData } as unknown as Goods, '', [])
+    return dated!.places[2]!.batches.map(({ life }) => life!.state)
+  }
+  expect(statesOf(0)).toEqual(['expired', 'soon', 'soon', 'normal'])
+  expect(statesOf(3)).toEqual(['expired', 'soon', 'normal', 'normal'])
 })

@@ -1,12 +1,13 @@
 import type { Goods, Named } from '@/api/records'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { formatMoneyText, formatQtyText } from '@/utils/numbers'
+import { daysUntil, lifeStateOf, type LifeState } from '@/utils/shelf-life'
 
 export interface ShownBatch {
   no: string
   quantity: string
   /** Empty when the batch has neither day. */
-  life: { made: string; expiry: string; left: number; state: 'expired' | 'soon' | 'normal' } | null
+  life: { made: string; expiry: string; left: number; state: LifeState } | null
 }
 
 export interface StockPlace {
@@ -25,29 +26,21 @@ export interface SkuStockRow {
   places: StockPlace[]
 }
 
-/** Below this share of its life a batch is about to expire. */
-const SOON = 0.2
-
-function describeLife(made: number, expiry: number, now: number): ShownBatch['life'] {
+function describeLife(made: number, expiry: number, warnDays: number): ShownBatch['life'] {
   if (!made && !expiry) return null
+  const now = Date.now() / 1000
   const share = made && expiry > made ? (expiry - now) / (expiry - made) : 1
-  const left = Math.min(1, Math.max(0, share))
-  const isExpired = expiry > 0 && expiry <= now
+  const state = expiry > 0 ? lifeStateOf(daysUntil(expiry), warnDays) : 'normal'
   return {
     made: formatDateFromSeconds(made),
     expiry: formatDateFromSeconds(expiry),
-    left: isExpired ? 0 : left,
-    state: isExpired ? 'expired' : left < SOON ? 'soon' : 'normal',
+    left: state === 'expired' ? 0 : Math.min(1, Math.max(0, share)),
+    state,
   }
 }
 
 /** Each SKU with its stock, place by place. */
-export function buildSpecStockRows(
-  goods: Goods,
-  unit: string,
-  warehouses: readonly Named[],
-  now = Date.now() / 1000,
-): SkuStockRow[] {
+export function buildSpecStockRows(goods: Goods, unit: string, warehouses: readonly Named[]): SkuStockRow[] {
   return (goods.skus ?? []).map(({ id, skuKey, prices = [], stockRows = [] }) => {
     const batches = (goods.batchData ?? []).filter(({ skuId }) => skuId === id)
     const nameOfPlace = (place: number) =>
@@ -72,7 +65,7 @@ export function buildSpecStockRows(
           .map(({ batchNo, qty, productionDate, expiryDate }) => ({
             no: batchNo || '无批次号',
             quantity: formatQtyText(qty ?? 0),
-            life: describeLife(productionDate, expiryDate, now),
+            life: describeLife(productionDate, expiryDate, goods.expiryWarnDays),
           })),
       })),
     }

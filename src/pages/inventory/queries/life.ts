@@ -1,7 +1,7 @@
 import { formatDateFromSeconds } from '@/utils/dates'
+import { lifeStateOf, type LifeState } from '@/utils/shelf-life'
 
 const DAY = 86400
-const SOON = 7
 
 export interface BatchLife {
   made: string
@@ -9,7 +9,7 @@ export interface BatchLife {
   days: number
   /** The part of its life that is left, 0 to 1. */
   left: number
-  state: 'expired' | 'soon' | 'normal'
+  state: LifeState
 }
 
 interface Dated {
@@ -21,7 +21,7 @@ interface Dated {
 
 /** How long a batch still keeps; null when it has no day of expiry. */
 export function lifeOf(batch: Dated): BatchLife | null {
-  const { productionDate = 0, expiryDate = 0, remainingDays: days = 0, expiryWarnDays = 0 } = batch
+  const { productionDate = 0, expiryDate = 0, remainingDays: days = 0, expiryWarnDays } = batch
   if (expiryDate <= 0) return null
   const whole = productionDate > 0 ? (expiryDate - productionDate) / DAY : 0
   return {
@@ -29,7 +29,7 @@ export function lifeOf(batch: Dated): BatchLife | null {
     expiry: formatDateFromSeconds(expiryDate),
     days,
     left: whole > 0 ? Math.min(1, Math.max(0, days / whole)) : Number(days > 0),
-    state: days < 0 ? 'expired' : days < (expiryWarnDays > 0 ? expiryWarnDays : SOON) ? 'soon' : 'normal',
+    state: lifeStateOf(days, expiryWarnDays),
   }
 }
 
