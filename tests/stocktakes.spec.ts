@@ -179,7 +179,7 @@ test('what is sold while goods are counted is told before the count is saved', a
   expect(stocktakes.all().at(-1)!.items).toMatchObject([{ bookStock: book - 2, actualStock: book - 2 }])
 })
 
-test('a line is swiped aside before it can be taken out', async ({ phone }) => {
+test('a line is swiped aside to be taken out, or leaves by the mark on its picture', async ({ phone }) => {
   const { page, top } = phone
   await openWithScanned(phone, goodsOf(phone).filter(isPlain).slice(0, 3).map(scanned))
   const name = await top.locator('.count-line h3').nth(1).innerText()
@@ -190,6 +190,9 @@ test('a line is swiped aside before it can be taken out', async ({ phone }) => {
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top.locator('.count-line')).toHaveCount(2)
   await expect(top.locator('.count-line h3').filter({ hasText: name })).toHaveCount(0)
+  await top.getByRole('button', { name: '移除' }).last().click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.locator('.count-line')).toHaveCount(1)
 })
 
 test('goods are not left out of a count because their stock comes late', async ({ phone }) => {
