@@ -177,6 +177,10 @@ test('a saved order goes back as it came: picture, second, ids and remarks of it
   const body = buildAssembly(readOrder(saved as never), '现金（总店）')
   expect(body).toMatchObject({ ...saved, items: [{ ...item, id: 11, sort: 0 }], accountName: '现金（总店）' })
   expect(body).toMatchObject({ unitCost: 3.37, saveAsBom: 0 })
+  expect(Object.keys(body).slice(13)).toEqual([
+    ...['unitCost', 'assemblyFee', 'accountId', 'accountName', 'operatorId', 'operatorName'],
+    ...['remark', 'saveAsBom', 'items', 'id'],
+  ])
   const apart = buildDisassembly(readOrder({ disassemblyFee: 2 }), '')
   expect(apart).toMatchObject({ disassemblyFee: 2 })
   expect(apart).not.toHaveProperty('saveAsBom')

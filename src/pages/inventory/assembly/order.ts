@@ -158,8 +158,13 @@ const buildGoods = ({ goodsId, skuId, unitId, goodsName, specText, goodsCode, im
   ...{ goodsId, skuId, unitId, goodsName, goodsSpec: specText, goodsCode, goodsBarcode: '', image, unitName },
 })
 
-/** `account` is the account as the user reads it. */
-function buildHead(order: Order, account: string) {
+/** `account` is the account as the user reads it; each kind has a name of its own for its fee. */
+function buildOrder<Fee extends object, More extends object>(
+  order: Order,
+  account: string,
+  fee: Fee,
+  more: More,
+) {
   const { whole, warehouseId, quantity, parts, storeId, accountId, salesmanId, salesmanName, remark } = order
   return {
     bizDate: readDate(order),
@@ -168,11 +173,13 @@ function buildHead(order: Order, account: string) {
     warehouseId,
     qty: quantity,
     unitCost: costOf(order, order.fee).each,
+    ...fee,
     accountId,
     accountName: account,
     operatorId: salesmanId,
     operatorName: salesmanName,
     remark,
+    ...more,
     items: parts.map((part, sort) => ({
       id: part.id,
       ...buildGoods(part),
@@ -186,13 +193,8 @@ function buildHead(order: Order, account: string) {
   }
 }
 
-export const buildAssembly = (order: Order, account: string): AssemblyBody => ({
-  ...buildHead(order, account),
-  assemblyFee: order.fee,
-  saveAsBom: order.isRecipe ? 1 : 0,
-})
+export const buildAssembly = (order: Order, account: string): AssemblyBody =>
+  buildOrder(order, account, { assemblyFee: order.fee }, { saveAsBom: order.isRecipe ? 1 : 0 })
 
-export const buildDisassembly = (order: Order, account: string): DisassemblyBody => ({
-  ...buildHead(order, account),
-  disassemblyFee: order.fee,
-})
+export const buildDisassembly = (order: Order, account: string): DisassemblyBody =>
+  buildOrder(order, account, { disassemblyFee: order.fee }, {})
