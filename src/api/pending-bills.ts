@@ -1,8 +1,22 @@
 import { roundToCents } from '@/utils/numbers'
+import { readDocument } from './documents'
 import { fetchAllPages } from './lists'
-import { fetchPurchaseList, fetchPurchaseReturnList } from './purchase'
-import type { PagedList, Paging, PurchaseOrder, SaleOrder, SaleReturn } from './records'
-import { fetchSaleOrderList, fetchSaleReturnList } from './sales'
+import {
+  fetchPurchaseList,
+  fetchPurchaseReturnList,
+  fetchPurchaseReturnView,
+  fetchPurchaseView,
+} from './purchase'
+import type {
+  DocView,
+  PagedList,
+  Paging,
+  PurchaseOrder,
+  PurchaseReturn,
+  SaleOrder,
+  SaleReturn,
+} from './records'
+import { fetchSaleOrderList, fetchSaleOrderView, fetchSaleReturnList, fetchSaleReturnView } from './sales'
 
 /** An open document that a receipt or payment may settle. Money is positive, whichever way it goes. */
 export interface PendingBillRow {
@@ -55,21 +69,23 @@ async function fetchOpenOrders<Order extends SaleOrder | PurchaseOrder>(
   return [...byId.values()]
     .filter(({ payStatus, debtAmount = 0 }) => payStatus !== SETTLED && debtAmount > 0)
     .toSorted((one, other) => (other.bizDate ?? 0) - (one.bizDate ?? 0))
-    .map((order) => ({
-      id: order.id,
-      sourceType: 1,
-      sourceId: order.id,
-      orderNo: order.orderNo ?? '',
-      billType,
-      bizDate: order.bizDate ?? 0,
-      amount: order.actualAmount ?? 0,
-      paid: order.paidAmount ?? 0,
-      debt: order.debtAmount,
-      remark: order.remark ?? '',
-      salesmanName: order.salesmanName ?? '',
-      sign: 1,
-    }))
+    .map((order) => readOrder(order, billType))
 }
+
+const readOrder = (order: SaleOrder | PurchaseOrder, billType: string): PendingBillRow => ({
+  id: order.id,
+  sourceType: 1,
+  sourceId: order.id,
+  orderNo: order.orderNo ?? '',
+  billType,
+  bizDate: order.bizDate ?? 0,
+  amount: order.actualAmount ?? 0,
+  paid: order.paidAmount ?? 0,
+  debt: order.debtAmount ?? 0,
+  remark: order.remark ?? '',
+  salesmanName: order.salesmanName ?? '',
+  sign: 1,
+})
 
 /** Older returns come without the sum that is to be refunded, or without what is left of it. */
 function readSaleReturn(row: Partial<SaleReturn>): PendingBillRow {
@@ -91,6 +107,24 @@ function readSaleReturn(row: Partial<SaleReturn>): PendingBillRow {
     debt: debtAmount >= 0 ? debtAmount : roundToCents(amount - paid),
     remark: row.remark ?? '',
     salesmanName: '',
+    sign: -1,
+  }
+}
+
+function readPurchaseReturn(row: PurchaseReturn): PendingBillRow {
+  const { id, actualAmount: amount = 0, paidAmount: paid = 0 } = row
+  return {
+    id,
+    sourceType: 3,
+    sourceId: id,
+    orderNo: row.returnNo ?? '',
+    billType: '进货退货',
+    bizDate: row.bizDate ?? 0,
+    amount,
+    paid,
+    debt: row.debtAmount ?? roundToCents(amount - paid),
+    remark: row.remark ?? '',
+    salesmanName: row.salesmanName ?? '',
     sign: -1,
   }
 }
@@ -121,25 +155,7 @@ export async function loadPendingPurchaseBills(
   const filter = filterBy(party, storeId)
   const orders = await fetchOpenOrders<PurchaseOrder>(fetchPurchaseList, filter, '进货开单')
   const returns = await fetchAllPages(fetchPurchaseReturnList, filter)
-  const open = returns
-    .filter(({ payStatus }) => payStatus !== SETTLED)
-    .map((row): PendingBillRow => {
-      const { id, actualAmount: amount = 0, paidAmount: paid = 0 } = row
-      return {
-        id,
-        sourceType: 3,
-        sourceId: id,
-        orderNo: row.returnNo ?? '',
-        billType: '进货退货',
-        bizDate: row.bizDate ?? 0,
-        amount,
-        paid,
-        debt: row.debtAmount ?? roundToCents(amount - paid),
-        remark: row.remark ?? '',
-        salesmanName: row.salesmanName ?? '',
-        sign: -1,
-      }
-    })
+  const open = returns.filter(({ payStatus }) => payStatus !== SETTLED).map(readPurchaseReturn)
   return [...orders, ...open.filter(({ debt }) => debt > 0)]
 }
 
@@ -148,3 +164,24 @@ export const loadSupplierPendingBills = (supplierId: number, storeId: number) =>
 
 export const loadCustomerPurchasePendingBills = (customerId: number, storeId: number) =>
   loadPendingPurchaseBills(customerId, true, storeId)
+
+const FRESH = { fresh: true }
+
+/** One that a receipt or payment settles, as it stands now: `debt` is below 0 when it is overpaid. Null once it is void. */
+export async function fetchBill(
+  kind: 'receipt' | 'payment',
+  { sourceType, sourceId, sign }: PendingBillRow,
+): Promise<PendingBillRow | null> {
+  const read = async <T extends { isVoid: number; items?: unknown }>(
+    view: Promise<DocView<T> | null>,
+    toBill: (record: T) => PendingBillRow,
+  ) => {
+    const record = readDocument(await view)
+    return record && record.isVoid !== 1 ? { ...toBill(record), sign } : null
+  }
+  if (sourceType === 2) return read(fetchSaleReturnView(sourceId, FRESH), readSaleReturn)
+  if (sourceType === 3) return read(fetchPurchaseReturnView(sourceId, FRESH), readPurchaseReturn)
+  return kind === 'receipt'
+    ? read(fetchSaleOrderView(sourceId, FRESH), (order) => readOrder(order, '销售开单'))
+    : read(fetchPurchaseView(sourceId, FRESH), (order) => readOrder(order, '进货开单'))
+}

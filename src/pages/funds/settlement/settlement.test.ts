@@ -1,14 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { leftOfBills, sumOfBills, wholeDebt, withOwnBills } from '@/api/open-bills'
+import { leftOfBills, readWhatIsLeft, sumOfBills, wholeDebt, withOwnBills } from '@/api/open-bills'
 import { loadCustomerPendingBills, loadSupplierPendingBills, type PendingBillRow } from '@/api/pending-bills'
 import { fetchPurchaseList, fetchPurchaseReturnList } from '@/api/purchase'
-import { fetchSaleOrderList, fetchSaleReturnList } from '@/api/sales'
+import { fetchSaleOrderList, fetchSaleOrderView, fetchSaleReturnList } from '@/api/sales'
 import { putPendingBillPick, takePendingBillPick } from '@/store/select-pending'
 import { findProblem, newDocument, ownBills, readDocument, type SettlementDocument } from './document'
 import { paymentKind, receiptKind } from './kinds'
 import { isFilterOn, newFilter, toQuery } from './rows'
 
-vi.mock('@/api/sales', () => ({ fetchSaleOrderList: vi.fn(), fetchSaleReturnList: vi.fn() }))
+vi.mock('@/api/sales', () => ({
+  fetchSaleOrderList: vi.fn(),
+  fetchSaleOrderView: vi.fn(),
+  fetchSaleReturnList: vi.fn(),
+}))
 vi.mock('@/api/purchase', () => ({ fetchPurchaseList: vi.fn(), fetchPurchaseReturnList: vi.fn() }))
 
 const answer = (list: object[]) => Promise.resolve({ list, total: list.length }) as never
@@ -80,19 +84,35 @@ test('a purchase return that was refunded too much is not offered; a failed list
   await expect(loadSupplierPendingBills(1, 0)).rejects.toThrow('offline')
 })
 
-test('a bill is open to the document that settles it: what others left, and its own part', () => {
+test('a bill is open to the document that settles it: what others left, and its own part', async () => {
+  const settled = (id: number) => bill(id, 100, { collectionAmount: 100 })
   const own = [
     bill(1, 100, { collectionAmount: 40 }),
-    bill(2, 100, { collectionAmount: 100 }),
+    ...[2, 5, 6, 7].map(settled),
     bill(3, 30, { sourceType: 2, sign: -1, collectionAmount: -10.1 }),
   ]
   const open = [bill(1, 60), bill(3, 0.2, { sourceType: 2, sign: -1 }), bill(4, 5)]
-  expect(withOwnBills(open, own).map(({ id, debt, paid }) => [id, debt, paid])).toEqual([
+  // Settled; void; paid twice; and partly by others.
+  const left: Record<number, object> = { 2: { debtAmount: 0 }, 5: { isVoid: 1, debtAmount: 0 } }
+  Object.assign(left, { 6: { debtAmount: -100 }, 7: { debtAmount: -60 } })
+  vi.mocked(fetchSaleOrderView).mockImplementation((id) =>
+    Promise.resolve({ id, actualAmount: 100, ...left[id] } as never),
+  )
+  const bills = await withOwnBills('receipt', open, own)
+  expect(bills.map(({ id, debt, paid }) => [id, debt, paid])).toEqual([
     [1, 100, 0],
     [3, 10.3, 89.7],
     [4, 5, 0],
     [2, 100, 0],
+    [7, 40, 60],
   ])
+
+  // Saved again as they are; another amount needs an open bill.
+  const document = { kind: 'receipt', partyKind: 0, partyId: 1, storeId: 1, own } as const
+  expect(await readWhatIsLeft({ ...document, bills: own })).toEqual(own)
+  const changed = own.map((one) => ({ ...one, collectionAmount: one.id === 5 ? 90 : one.collectionAmount }))
+  const kept = await readWhatIsLeft({ ...document, bills: changed })
+  expect(kept.map(({ id }) => id)).toEqual([1, 2, 6, 7, 3])
 })
 
 test('a bill that others settled meanwhile is settled as far as it is still open', () => {
