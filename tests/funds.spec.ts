@@ -121,6 +121,18 @@ test('a transfer whose reply got lost moves the money once; one account never st
   expect(await read()).toEqual([bankBefore, cashBefore])
 })
 
+test('money leaves the account of a closed store for one that is open', async ({ phone }) => {
+  const { top, service } = phone
+  const { stores, wallets } = service.books
+  await phone.openAs(OWNER)
+  const closed = stores.all().find(({ name }) => name === '滨江店')!
+  closed.status = 0
+  const account = wallets.all().find(({ storeId }) => storeId === closed.id)!
+  await phone.openWith(`pages/funds/transfer-add?fromStoreId=${closed.id}&fromAccountId=${account.id}`)
+  await expect(top.locator('.account').first()).toContainText(account.name)
+  await expect(top.locator('.store')).toHaveText(['滨江店', '总店'])
+})
+
 test('an account is added to a store, renamed and deleted; its money counts in that store alone', async ({
   phone,
 }) => {

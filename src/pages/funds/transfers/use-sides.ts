@@ -18,11 +18,13 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
     sideNames.map((name) => {
       const { storeId, accountId } = transfer[name]
       const choices = accountsOf(storeId)
+      const account = choices.list.find(({ id }) => id === accountId)
       return {
         name,
-        storeName: stores.list.find(({ id }) => id === storeId)?.name ?? '',
+        // A closed store isn't listed: its account names it.
+        storeName: stores.list.find(({ id }) => id === storeId)?.name ?? account?.storeText ?? '',
         accounts: choices,
-        account: choices.list.find(({ id }) => id === accountId),
+        account,
       }
     }),
   )
@@ -54,7 +56,10 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
     awaited = 0
   }
 
-  /** Both sides begin in one store: that of the preset account, the user's own, else the first. */
+  /**
+   * Both sides begin in one store: that of the preset account, the user's own, else the first. Out of a closed store
+   * money goes to one that is open.
+   */
   async function start() {
     transfer.from.storeId ||= preset.storeId
     const preferred = fetchUserPreference().catch((error: unknown) => {
@@ -64,7 +69,8 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
     await stores.load()
     const wanted = (await preferred)?.defaultStoreId
     const own = stores.list.find(({ id }) => id === wanted) ?? stores.list[0]
-    for (const name of sideNames) transfer[name].storeId ||= preset.storeId || (own?.id ?? 0)
+    const isOpen = !stores.list.length || stores.list.some(({ id }) => id === preset.storeId)
+    for (const name of sideNames) transfer[name].storeId ||= (isOpen && preset.storeId) || (own?.id ?? 0)
     if (awaited > 0) await choosePreset()
   }
 
