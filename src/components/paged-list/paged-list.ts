@@ -86,7 +86,7 @@ const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.s
 export function usePagedList<Item, Row = Item, Reply = unknown>(
   options: PagedListOptions<Item, Row, Reply>,
 ): PagedList<Row> {
-  const { tag, pageSize = 8, searchDelay = 300 } = options
+  const { pageSize = 8, searchDelay = 300 } = options
   const toRow = options.toRow ?? ((item: Item) => item as unknown as Row)
   const isLast = options.isLast ?? (({ rows, count, total }) => rows >= total || count < pageSize)
 
@@ -167,7 +167,7 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
     } catch (error) {
       if (mine !== turn) return
       if (from === 1) written.missed()
-      console.warn(`[${tag}]`, error)
+      console.warn(`[${options.tag}]`, error)
       if (list.outdated) list.rows = []
       // Rows that still hold stay: the request layer has told what went wrong.
       list.failed = from > 1 || !list.rows.length

@@ -68,7 +68,9 @@ export function toQuery(kind: SettlementKind, filter: FilterPanelValue, request:
 /** `now` tells what is listed when a page is asked for. */
 export const useSettlementList = (now: () => { kind: SettlementKind; filter: FilterPanelValue }) =>
   usePagedList<Receipt | Payment, SettlementRow>({
-    tag: 'receipts and payments',
+    get tag() {
+      return `${now().kind.name} list`
+    },
     load(request) {
       const { kind, filter } = now()
       if (request.page === 1) renewQuickDate(filter)
