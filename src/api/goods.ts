@@ -25,8 +25,8 @@ export const fetchGoodsView = (id: number, extra?: Extra) =>
 export const fetchSkuByBarcode = (barcode: string) =>
   get<Partial<SkuRow> | null>('/tenant/goods/goods/sku/byBarcode', { barcode }).then(priceUnits)
 
-export const fetchSkuAll = (params: SkuQuery, extra?: Extra) =>
-  getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params, extra).then(priceAllUnits)
+export const fetchSkuAll = (params: SkuQuery) =>
+  getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params).then(priceAllUnits)
 
 /** With a customer: what he often buys. */
 export const fetchSkuPage = (params: Paging & { name: string; customerId: number }) =>

@@ -1,7 +1,14 @@
 import type { Extra } from '@/api/call'
-import { fetchSkuAll } from '@/api/goods'
 import { fetchTransferView } from '@/api/inventory'
-import type { Flag, PricedUnit, StockTransfer, StockTransferBody, TransferItemRow } from '@/api/records'
+import type {
+  Flag,
+  PricedUnit,
+  SkuRow,
+  StockTransfer,
+  StockTransferBody,
+  TransferItemRow,
+} from '@/api/records'
+import type { Choices } from '@/components/form-frame/choices'
 import { dayStartSeconds, formatDateFromSeconds, today } from '@/utils/dates'
 import { isTrackedGoods } from '@/utils/tracking'
 import { findMainUnit } from '@/utils/units'
@@ -116,12 +123,17 @@ export function switchFromWarehouse(entry: TransferEntry, doc: Transfer, id: num
  * A transfer that doesn't tell what it moved in main units needs the catalogue for it: 1 carton would go out again as 1
  * piece. Goods that are no longer listed count 1.
  */
-export async function fetchTransfer(id: number, extra?: Extra): Promise<StockTransfer | null> {
+export async function fetchTransfer(
+  catalogue: Choices<SkuRow>,
+  id: number,
+  extra?: Extra,
+): Promise<StockTransfer | null> {
   const transfer = await fetchTransferView(id, extra)
   if (!transfer?.items?.some(({ mainQty }) => !mainQty)) return transfer
-  const skus = (await fetchSkuAll({ name: '' }, extra))?.list ?? []
+  await catalogue.load()
+  if (catalogue.hasFailed) throw new Error('the catalogue is missing')
   const items = transfer.items.map((item) => {
-    const sku = skus.find(({ skuId }) => skuId === item.skuId)
+    const sku = catalogue.list.find(({ skuId }) => skuId === item.skuId)
     const unit = sku?.units.find(({ unitId }) => unitId === item.unitId) ?? findMainUnit(sku)
     if (item.mainQty || !unit) return item
     const { unitId = 0, unitName = '', rate = 1 } = unit
@@ -183,27 +195,23 @@ export function takeTransfer(entry: TransferEntry, doc: Transfer, transfer: Stoc
 }
 
 /** What the goods are called and tracked by today. Their line keeps its unit and what that holds. */
-export async function completeLines(entry: TransferEntry) {
-  try {
-    const skus = (await fetchSkuAll({ name: '' }))?.list ?? []
-    for (const line of entry.lines) {
-      const sku = skus.find(({ skuId }) => skuId === line.skuId)
-      if (!sku) continue
-      const { enableSerial, enableBatch, enableShelfLife } = sku
-      const unit = sku.units.find(({ unitId }) => unitId === line.unitId)
-      Object.assign(line, {
-        ...{ enableSerial, enableBatch, enableShelfLife },
-        name: line.name || sku.name,
-        spec: line.spec || sku.skuKey || sku.spec || '',
-        image: line.image || sku.skuImage || sku.image || '',
-        unitName: unit?.unitName || line.unitName,
-        mainUnitName: findMainUnit(sku)?.unitName ?? '',
-        code: unit?.code || line.code,
-        barcode: unit?.barcode || line.barcode,
-      })
-    }
-  } catch (error) {
-    console.warn('[transfer units]', error)
+export async function completeLines(entry: TransferEntry, catalogue: Choices<SkuRow>) {
+  await catalogue.load()
+  for (const line of entry.lines) {
+    const sku = catalogue.list.find(({ skuId }) => skuId === line.skuId)
+    if (!sku) continue
+    const { enableSerial, enableBatch, enableShelfLife } = sku
+    const unit = sku.units.find(({ unitId }) => unitId === line.unitId)
+    Object.assign(line, {
+      ...{ enableSerial, enableBatch, enableShelfLife },
+      name: line.name || sku.name,
+      spec: line.spec || sku.skuKey || sku.spec || '',
+      image: line.image || sku.skuImage || sku.image || '',
+      unitName: unit?.unitName || line.unitName,
+      mainUnitName: findMainUnit(sku)?.unitName ?? '',
+      code: unit?.code || line.code,
+      barcode: unit?.barcode || line.barcode,
+    })
   }
 }
 
