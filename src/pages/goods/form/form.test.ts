@@ -143,6 +143,23 @@ test('prices of further units follow the main one until they have their own', ()
   expect(build(made)).toMatchObject({ unitLinks: [{ unitId: 1 }], skus: [{ prices: [{ unitId: 1 }] }] })
 })
 
+test('further units that were switched off and on again have their barcodes still', () => {
+  const made = inCrates()
+  Object.assign(made.single, { purchasePrice: 2 })
+  fillSubUnitPrices(made)
+  made.unitPrices.forEach((row, at) => (row.barcode = `69${at}`))
+  const opened = readGoods({ ...build(made), id: 5, units: [], batchData: [] } as unknown as Goods)
+  switchMultiUnit(opened, false, lists.units)
+  switchMultiUnit(opened, true, lists.units)
+  opened.single.purchasePrice = 3
+  fillSubUnitPrices(opened)
+  expect(build(opened).skus[0]!.prices).toMatchObject([
+    { purchasePrice: 3 },
+    { purchasePrice: 36, barcode: '690' },
+    { purchasePrice: 90, barcode: '691' },
+  ])
+})
+
 test('an opening cost is the purchase price unless somebody typed one', () => {
   const made = form()
   made.single.warehouses = { 2: { ...newFigures(), cost: 0 }, 3: { ...newFigures(), cost: 8 } }

@@ -7,7 +7,9 @@ import { storedSku } from './variants'
 export function unitPricesOf(form: GoodsForm, unitId: number): UnitPrices {
   const known = form.unitPrices.find((row) => row.unitId === unitId)
   if (known) return known
-  form.unitPrices.push({ unitId, barcode: '', purchasePrice: null, tierPrices: {}, followed: {} })
+  // Prices can be worked out anew; what is printed on the cartons can't.
+  const barcode = storedSku(form, form.single)?.prices.find((price) => price.unitId === unitId)?.barcode ?? ''
+  form.unitPrices.push({ unitId, barcode, purchasePrice: null, tierPrices: {}, followed: {} })
   // As the form holds it, not as it was put in: a change has to be seen.
   return form.unitPrices.at(-1)!
 }
