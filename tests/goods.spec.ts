@@ -172,6 +172,32 @@ test('a double tap takes away one unit, and the box holds as many cans as before
   await expect(top.getByRole('button', { name: '罐 (1箱=24罐)' })).toBeVisible()
 })
 
+test('a carton costs what its pieces cost to the last decimal, and keeps its barcode', async ({ phone }) => {
+  const { page, top } = phone
+  const { id } = phone.service.books.goods.all().find(({ name }) => name === '经典可乐')!
+  const prices = () => phone.service.books.goods.get(id)!.skus[0]!.prices
+  const barcodes = prices().map(({ barcode }) => barcode)
+  expect(barcodes.filter(Boolean).length).toBeGreaterThan(1)
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/goods/form?id=${id}`)
+  await top.getByRole('button', { name: '罐 (1提=6罐，1箱=4提)' }).click()
+  const isOn = page.getByRole('switch', { name: '多单位' })
+  await isOn.click()
+  await isOn.click()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await top.getByLabel('进货价').fill('0.035')
+  await top.getByLabel('零售价').fill('0.004')
+  await top.getByLabel('零售价').blur()
+  await expect(top.getByLabel('进货价')).toHaveValue('0.04')
+  await top.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toHaveText('已保存')
+  // The service keeps cents.
+  expect(prices().map(({ purchasePrice }) => purchasePrice)).toEqual([0.04, 0.21, 0.84])
+  expect(prices().map(({ barcode }) => barcode)).toEqual(barcodes)
+  const retail = phone.service.books.priceLevels.all().find(({ name }) => name === '零售价')!
+  expect(prices().map(({ tierPrices }) => tierPrices[retail.id] ?? 0)).toEqual([0, 0.02, 0.1])
+})
+
 test('a price level and a category whose replies are lost are there once', async ({ phone }) => {
   const { page, top } = phone
   const add = async (text: string) => {

@@ -14,8 +14,8 @@ const isBlank = (value: unknown) =>
   (Array.isArray(value) && !value.length)
 
 /**
- * Whether a record of the service holds everything that was sent. Numbers agree to the cent, and what the service
- * leaves out counts as blank.
+ * Whether a record of the service holds everything that was sent. Numbers agree to the cent, with half a one rounded
+ * either way, and what the service leaves out counts as blank.
  */
 export function holdsAll(record: unknown, sent: unknown): boolean {
   if (isBlank(sent)) return isBlank(record)
@@ -27,7 +27,7 @@ export function holdsAll(record: unknown, sent: unknown): boolean {
     const fields = (record ?? {}) as Record<string, unknown>
     return Object.entries(sent as object).every(([key, value]) => holdsAll(fields[key], value))
   }
-  if (typeof sent === 'number') return Math.abs(Number(record) - sent) < 0.005
+  if (typeof sent === 'number') return Math.abs(Number(record ?? 0) - sent) < 0.005001
   return String(record ?? '').trim() === String(sent).trim()
 }
 

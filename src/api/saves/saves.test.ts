@@ -16,6 +16,7 @@ import { customerSave } from './customer'
 import { loadSaveKind, saveKindNames } from './kinds'
 import { otherMoney } from './other-money'
 import { customerDeletion, customerStatus } from './party-actions'
+import { holdsAll } from './recognise'
 import { recipeDeletion, recipeSave } from './recipe'
 import { paymentSave, paymentVoid, receiptSave, receiptVoid } from './settlement'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
@@ -127,6 +128,17 @@ test('an equal customer that was saved before is not taken for the one that got 
   expect(second.ending).not.toEqual(first.ending)
   expect(client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')).toHaveLength(2)
 })
+
+test.each([
+  [0.035, 0.04, true],
+  [1.005, 1, true],
+  [1.005, 1.01, true],
+  [0.004, undefined, true],
+  [12.5, 12.51, false],
+  [12.5, undefined, false],
+])('a price of %s is known again where %s was kept of it: %s', (price, kept, isKnown) =>
+  expect(holdsAll({ price: kept }, { price })).toBe(isKnown),
+)
 
 test.each([LOST, CUT])('disabling and deleting end well whatever becomes of the reply: %o', async (fault) => {
   const made = await saveThrough(
