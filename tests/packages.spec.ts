@@ -56,24 +56,46 @@ test('a new package: parts from the picker, their prices, saved once', async ({ 
   })
 })
 
-test('a package is not saved without prices when those could not be loaded', async ({ phone }) => {
-  const { page, top } = phone
-  const { packages } = phone.service.books
+for (const [missing, path, before] of [
+  ['the price levels', '/price-level/all', 0],
+  ['what the parts cost', '/sku/all', 0],
+  ['what a disabled part costs', '/sku/all', 1],
+] as const)
+  test(`a package is not saved at its old price when ${missing} could not be loaded`, async ({ phone }) => {
+    const { page, top, service } = phone
+    const { goods, packages } = service.books
+    const pack = packages.all().find(({ name }) => name === '办公室纸品月包')!
+    if (before) goods.get(pack.items[0]!.goodsId)!.status = 0
+    // The question for all goods comes before that for a single one.
+    service.faults.add(path, {}, before)
+    service.faults.add(path, { status: 500 }, 99)
+    await phone.openAs(OWNER)
+    await phone.openWith(`pages/package/form?copyId=${pack.id}`)
+    await top.getByLabel('套餐名称').fill('纸品季包')
+    await top.locator('.part-row').first().click()
+    await page.getByLabel('数量').fill('30')
+    await page.getByRole('button', { name: '确定' }).click()
+    await top.getByRole('button', { name: '保存' }).click()
+    await expect(phone.toast).toHaveText('价格加载失败，没有保存，请重试')
+    service.faults.clear()
+    await top.getByRole('button', { name: '保存' }).click()
+    await expect(phone.toast).toHaveText('新增成功')
+    const made = packages.all().find(({ name }) => name === '纸品季包')!
+    expect(Object.values(made.tierPrices)[0]).toBeGreaterThan(Object.values(pack.tierPrices)[0]!)
+  })
+
+test('a part that the service knows nothing about keeps nobody from saving', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { goods, packages } = service.books
   const pack = packages.all().find(({ name }) => name === '办公室纸品月包')!
-  phone.service.faults.add('/price-level/all', { status: 500 }, 9)
+  goods.get(pack.items[0]!.goodsId)!.deleted = true
   await phone.openAs(OWNER)
-  await phone.openWith(`pages/package/form?copyId=${pack.id}`)
-  await top.getByLabel('套餐名称').fill('纸品季包')
-  await top.locator('.part-row').first().click()
+  await phone.openWith(`pages/package/form?id=${pack.id}`)
+  await top.locator('.part-row').nth(1).click()
   await page.getByLabel('数量').fill('30')
   await page.getByRole('button', { name: '确定' }).click()
   await top.getByRole('button', { name: '保存' }).click()
-  await expect(phone.toast).toHaveText('价格加载失败，没有保存，请重试')
-  phone.service.faults.clear()
-  await top.getByRole('button', { name: '保存' }).click()
-  await expect(phone.toast).toHaveText('新增成功')
-  const made = packages.all().find(({ name }) => name === '纸品季包')!
-  expect(Object.values(made.tierPrices)[0]).toBeGreaterThan(Object.values(pack.tierPrices)[0]!)
+  await expect(phone.toast).toHaveText('已保存')
 })
 
 test('a stored package: only what was changed changes, and only after it has loaded', async ({ phone }) => {

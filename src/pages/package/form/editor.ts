@@ -38,20 +38,30 @@ export function usePackageEditor(draft?: PackageForm) {
     }),
   }
 
-  /** What has been disabled or got batches since may stay in a package, though none can be made of it any more. */
-  async function learnOthers(goodsIds: number[]) {
+  /** Whether each of them was answered; those that failed are asked for again. */
+  const others = new Map<number, Promise<boolean>>()
+  async function learn(goodsId: number): Promise<boolean> {
     try {
-      const ask = (goodsId: number) => fetchSkuAll({ goodsId, includeDisabled: 1 })
-      const replies = await Promise.all(goodsIds.map(ask))
-      const skus = replies.flatMap((reply) => reply?.list ?? [])
-      fillLines(entry, skus)
+      fillLines(entry, (await fetchSkuAll({ goodsId, includeDisabled: 1 }))?.list ?? [])
+      return true
     } catch (error) {
       console.warn('[pkg others]', error)
+      others.delete(goodsId)
+      return false
     }
+  }
+  /** What has been disabled or got batches since may stay in a package, though none can be made of it any more. */
+  async function learnOthers(): Promise<boolean> {
+    const asked = unknownGoods(entry).map((id) => {
+      const answer = others.get(id) ?? learn(id)
+      others.set(id, answer)
+      return answer
+    })
+    return (await Promise.all(asked)).every(Boolean)
   }
   watch(
     () => (choices.skus.list.length ? unknownGoods(entry).join() : ''),
-    (ids) => ids && void learnOthers(ids.split(',').map(Number)),
+    (ids) => ids && void learnOthers(),
   )
 
   watchEffect(() => settlePrices(form, choices.levels.list), { flush: 'sync' })
@@ -105,8 +115,11 @@ export function usePackageEditor(draft?: PackageForm) {
     if ((await upload) === false) return false
     if (!form.arePricesDue) return true
     await Promise.all([choices.levels.load(), choices.skus.load()])
-    if (choices.levels.hasFailed) showToast('价格加载失败，没有保存，请重试')
-    return !choices.levels.hasFailed
+    const isKnown = !choices.levels.hasFailed && !choices.skus.hasFailed && (await learnOthers())
+    // Of a part that the service knows nothing about no price can follow.
+    if (isKnown || !form.arePricesDue) return true
+    showToast('价格加载失败，没有保存，请重试')
+    return false
   }
 
   return { form, picker, entry, choices, warehouseId, load, take, isUploading, choosePicture, settle }
