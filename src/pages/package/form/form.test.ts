@@ -85,6 +85,16 @@ test('what another counter has changed since the package was opened stays', () =
   ])
 })
 
+test('cans and a box of the same goods stay two lines when somebody else has changed the package', () => {
+  const [box] = stored.items
+  const cans = { ...box!, unitId: BOTTLE, unitName: '瓶', quantity: 3 }
+  const opened = { ...stored, items: [cans, box!] }
+  const form = readPackage(opened)
+  form.lines[0]!.qty = 4
+  const body = buildChangedBody(form, levels, { ...opened, items: [cans, { ...box!, quantity: 6 }] })
+  expect(body.items.map(({ unitId, quantity }) => [unitId, quantity])).toEqual([[BOTTLE, 4], [BOX, 6]]) // prettier-ignore
+})
+
 test('what is missing is said in its order', () => {
   const form = { ...newPackageForm(), name: ' ' }
   expect(findProblem(form)).toBe('请输入套餐名称')

@@ -126,10 +126,10 @@ export const buildPackageBody = (form: PackageForm, levels: readonly PriceLevel[
   ...(form.id ? { id: form.id, status: form.status } : {}),
 })
 
-/** There is one item for each SKU. */
+/** There is one item for each SKU, or one for each of its units. */
 const keyOf = (entry: unknown) => {
-  const { goodsId, goodsSpec } = entry as PackageItem
-  return `${goodsId}:${goodsSpec}`
+  const { goodsId, goodsSpec, unitId } = entry as PackageItem
+  return `${goodsId}:${unitId}:${goodsSpec}`
 }
 
 /** What is saved of a stored package: what somebody else has changed since it was opened stays. */
