@@ -79,6 +79,7 @@ test('what another counter has changed since the package was opened stays', () =
   const present = { ...stored, status: 0 as const, tierPrices: { 1: 460, 9: 88 }, items: [more, item!] }
   const body = buildChangedBody(form, levels, present)
   expect(body).toMatchObject({ id: 7, remark: '节前备货', status: 0, tierPrices: { 1: 460, 2: 0, 9: 88 } })
+  expect(Object.keys(body).slice(-3)).toEqual(['items', 'id', 'status'])
   expect(body.items.map(({ goodsId, quantity, sort }) => [goodsId, quantity, sort])).toEqual([
     [1, 6, 0],
     [2, 1, 1],

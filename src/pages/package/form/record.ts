@@ -141,6 +141,6 @@ export function buildChangedBody(
   const sent = buildPackageBody(form, levels)
   if (!form.stored) return sent
   const asRead = (record: Partial<PackageView>) => buildPackageBody(readPackage(record), levels)
-  const { items, ...rest } = mergeChanges(asRead(form.stored), sent, asRead(present), keyOf)
-  return { ...rest, items: items.map((item, sort) => ({ ...item, sort })) }
+  const merged = mergeChanges(asRead(form.stored), sent, asRead(present), keyOf)
+  return { ...merged, items: merged.items.map((item, sort) => ({ ...item, sort })) }
 }
