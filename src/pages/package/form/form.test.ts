@@ -194,36 +194,47 @@ test('what is scanned counts in its own unit, whatever the line stands in', () =
   expect(entry.form.lines).toMatchObject([{ unitId: BOTTLE, qty: rate + 1 }])
 })
 
-test('the sheet of variants never turns boxes into bottles', () => {
+test('the sheet of variants opens in the unit of the package, and never turns boxes into bottles', () => {
   const entry = entryOf([sku(1), sku(2, 1), sku(3)], readPackage(stored))
   const { form } = entry
   form.lines[0]!.remark = '冰的'
   const card = { goodsId: 1, name: '', image: '' }
   expect(openSkuSheet(entry, { ...card, goodsId: 8 })).toBeNull()
+  const open = () => {
+    const sheet = openSkuSheet(entry, card)!
+    return { sheet, rows: () => [sheet.unitId, ...sheet.rows.map((row) => [row.qty, row.purchasePrice])] }
+  }
+  const lines = () => form.lines.map(({ qty, unitId, purchasePrice }) => [qty, unitId, purchasePrice])
 
-  const sheet = openSkuSheet(entry, card)!
-  const rows = () => sheet.rows.map(({ qty, purchasePrice }) => [qty, purchasePrice])
-  expect([sheet.unitId, rows()]).toEqual([BOTTLE, [[0, 3], [0, 3]]]) // prettier-ignore
-  expect(confirmSkuSheet(entry, sheet)).toBe(false)
-  setSheetQty(sheet.rows[1]!, 2)
-  chooseSheetUnit(entry, sheet, BOX)
-  expect(rows()).toEqual([[5, 30], [2, 30]]) // prettier-ignore
-  chooseSheetUnit(entry, sheet, BOTTLE)
-  expect(confirmSkuSheet(entry, sheet)).toBe(true)
-  expect(form.lines).toMatchObject([
-    { qty: 5, unitId: BOX },
-    { qty: 2, unitId: BOTTLE },
-  ])
+  const boxes = open()
+  expect(boxes.rows()).toEqual([BOX, [5, 30], [0, 30]])
+  setSheetQty(boxes.sheet.rows[0]!, 6)
+  confirmSkuSheet(entry, boxes.sheet)
+  expect(lines()).toEqual([[6, BOX, 30]])
 
-  const again = openSkuSheet(entry, card)!
-  again.remark = '热的'
-  setSheetQty(again.rows[0]!, 3)
-  setSheetQty(again.rows[1]!, 0)
-  confirmSkuSheet(entry, again)
-  expect(form.lines).toMatchObject([
-    { qty: 3, unitId: BOTTLE, remark: '冰的' },
-    { qty: 2, unitId: BOTTLE },
-  ])
+  // In several units all are counted in the main one; what nobody touches stays as it is.
+  addSkuLine(entry, sku(2, 1))
+  const mixed = open()
+  expect(mixed.rows()).toEqual([BOTTLE, [72, 3], [1, 3]])
+  setSheetQty(mixed.sheet.rows[1]!, 2)
+  expect(confirmSkuSheet(entry, mixed.sheet)).toBe(true)
+  expect(lines()).toEqual([[6, BOX, 30], [2, BOTTLE, 3]]) // prettier-ignore
+
+  // Another unit keeps the quantities, and is meant for all of them.
+  const changed = open()
+  setSheetQty(changed.sheet.rows[0]!, 3)
+  changed.sheet.remark = '热的'
+  chooseSheetUnit(changed.sheet, BOX)
+  expect(changed.rows()).toEqual([BOX, [3, 30], [2, 30]])
+  confirmSkuSheet(entry, changed.sheet)
+  expect(lines()).toEqual([[3, BOX, 30], [2, BOX, 30]]) // prettier-ignore
+  expect(form.lines[0]!.remark).toBe('冰的')
+
+  // A quantity of 0 takes nothing out.
+  const emptied = open()
+  for (const row of emptied.sheet.rows) setSheetQty(row, 0)
+  expect(confirmSkuSheet(entry, emptied.sheet)).toBe(false)
+  expect(lines()).toHaveLength(2)
 })
 
 test('levels of equal rank are ordered by exchange', () => {

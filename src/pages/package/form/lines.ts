@@ -103,7 +103,7 @@ export const findHeldLine = (entry: LineEntry, skuId: number): PackageLine | und
 const addLine = ({ form, picker }: LineEntry, line: PackageLine) =>
   (picker.isOpen ? picker.picks : form.lines).push(line)
 
-const rateOf = ({ rate = 1 }: PricedUnit) => rate
+export const rateOf = ({ rate = 1 }: PricedUnit) => rate
 
 /** Adds so many of a unit. Where they don't come out whole in the line's own, the line turns to the main unit. */
 function addToLine(line: PackageLine, unit: PricedUnit | undefined, qty: number) {

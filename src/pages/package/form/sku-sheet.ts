@@ -1,7 +1,15 @@
 import type { PricedUnit, SkuRow } from '@/api/records'
 import { roundToCents } from '@/utils/numbers'
 import { filterNamedUnits, findMainUnit, sortUnitsByRate } from '@/utils/units'
-import { applySheetRowToLine, buildPackageLine, findHeldLine, type LineEntry } from './lines'
+import {
+  applySheetRowToLine,
+  buildPackageLine,
+  findHeldLine,
+  heldLines,
+  rateOf,
+  type LineEntry,
+} from './lines'
+import { unitOfLine } from './prices'
 
 /** One SKU of the goods. */
 export interface SheetRow {
@@ -11,7 +19,7 @@ export interface SheetRow {
   qty: number
   purchasePrice: number
   isPriceEdited: boolean
-  /** Somebody has set its quantity or price. What nobody touched leaves its line alone. */
+  /** Somebody has set its quantity, price or unit. What nobody touched leaves its line alone. */
   isTouched: boolean
 }
 
@@ -28,20 +36,29 @@ export interface SkuSheet {
 const unitOf = (sku: SkuRow, unitId: number) =>
   (sku.units ?? []).find((unit) => unit.unitId === unitId) ?? findMainUnit(sku)
 
-/** What the package holds of it, if that is in the unit of the sheet: 5 boxes are not 5 bottles. */
-function startRow(entry: LineEntry, { unitId }: SkuSheet, sku: SkuRow): SheetRow {
+/** What the package holds of it, counted in the unit of the sheet: 2 boxes are 24 bottles. */
+function startRow(entry: LineEntry, unitId: number, sku: SkuRow): SheetRow {
   const unit = unitOf(sku, unitId)
   const line = findHeldLine(entry, sku.skuId)
-  const held = line?.unitId === unit?.unitId ? line : undefined
+  const own = (line && unitOfLine(line)) ?? unit
+  const isOwn = line && own?.unitId === unit?.unitId
+  const rate = own && unit ? rateOf(own) / rateOf(unit) : 1
   return {
     sku,
     skuId: sku.skuId,
     specText: sku.skuKey || sku.spec || '',
-    qty: held?.qty ?? 0,
-    purchasePrice: held?.purchasePrice ?? unit?.purchasePrice ?? 0,
+    qty: Number(((line?.qty ?? 0) * rate).toFixed(6)),
+    purchasePrice: (isOwn ? line.purchasePrice : unit?.purchasePrice) ?? 0,
     isPriceEdited: false,
     isTouched: false,
   }
+}
+
+/** The unit in which the package has these goods, or the main one. */
+function startUnit(entry: LineEntry, goodsId: number, units: PricedUnit[], main: number): number {
+  const lines = heldLines(entry).filter((line) => line.goodsId === goodsId)
+  const [held, ...others] = new Set(lines.map((line) => unitOfLine(line)?.unitId ?? 0))
+  return held && !others.length && units.some(({ unitId }) => unitId === held) ? held : main
 }
 
 /** Null for goods that nothing is known of. */
@@ -53,21 +70,21 @@ export function openSkuSheet(
   const [first] = skus
   if (!first) return null
   const units = sortUnitsByRate(filterNamedUnits(first.units))
-  const unitId = (first.units.find(({ isMain }) => isMain === 1) ?? units[0])?.unitId ?? 0
-  const sheet: SkuSheet = { goodsId, name, image, units, unitId, remark: '', rows: [] }
-  sheet.rows = skus.map((sku) => startRow(entry, sheet, sku))
-  return sheet
+  const main = (first.units.find(({ isMain }) => isMain === 1) ?? units[0])?.unitId ?? 0
+  const unitId = startUnit(entry, goodsId, units, main)
+  const rows = skus.map((sku) => startRow(entry, unitId, sku))
+  return { goodsId, name, image, units, unitId, remark: '', rows }
 }
 
-/** All prices are those of the unit; quantities that were set here stay. */
-export function chooseSheetUnit(entry: LineEntry, sheet: SkuSheet, unitId: number) {
+/** All quantities stay and are of this unit from now on, at its price. */
+export function chooseSheetUnit(sheet: SkuSheet, unitId: number) {
   if (unitId === sheet.unitId) return
   sheet.unitId = unitId
-  sheet.rows = sheet.rows.map((row) => {
-    if (!row.isTouched) return startRow(entry, sheet, row.sku)
-    const purchasePrice = unitOf(row.sku, unitId)?.purchasePrice ?? 0
-    return { ...row, purchasePrice, isPriceEdited: false }
-  })
+  for (const row of sheet.rows) {
+    row.purchasePrice = unitOf(row.sku, unitId)?.purchasePrice ?? 0
+    row.isPriceEdited = false
+    row.isTouched = true
+  }
 }
 
 export function setSheetQty(row: SheetRow, qty: number) {
