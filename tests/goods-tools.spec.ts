@@ -102,6 +102,33 @@ test('a warehouse that nobody touched keeps the levels in which the goods differ
   expect(goods[1]!.skus[0]!.stockRows[1]).toMatchObject({ warehouseId: second!.id, maxStock: 90 })
 })
 
+test('a warehouse can lose its last level, and what nobody touched is not saved', async ({ phone }) => {
+  const { top, toast, service } = phone
+  const [warehouse] = service.books.warehouses.all()
+  const [goods] = service.books.goods.all()
+  const level = { warehouseId: warehouse!.id, stock: 0, cost: 0, batches: [], sns: [] }
+  const stored = { ...level, minStock: 0, safetyStock: 30, maxStock: 0 }
+  goods!.skus.forEach((sku) => (sku.stockRows = [stored]))
+  await phone.openAs(OWNER)
+  const ids = JSON.stringify([goods!.id])
+  await phone.page.evaluate((text) => localStorage.setItem('goodsBatchWarningIds', text), ids)
+  await phone.openWith('pages/goods/goods-batch-warning')
+  const box = top.getByLabel(`${warehouse!.name}安全库存`)
+  const save = top.getByRole('button', { name: '保存' })
+  await box.click()
+  await expect(box).toHaveValue('30')
+  await save.click()
+  await expect(toast).toHaveText('没有修改')
+  await box.click()
+  await box.press('Backspace')
+  await box.press('Backspace')
+  await box.blur()
+  await expect(box).toHaveValue('不限')
+  await save.click()
+  await phone.expectPage('pages/goods/list')
+  expect(stored.safetyStock).toBe(0)
+})
+
 test('a price list is never sent with a code that was made for other prices', async ({ phone }) => {
   const { top, toast, page, service } = phone
   await page.addInitScript(() => {
