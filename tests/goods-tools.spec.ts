@@ -186,6 +186,31 @@ test('a price list is never sent with a code that was made for other prices', as
   await expect(toast).toHaveText('分享码生成失败，没有发送，请重试')
 })
 
+test('a shared list stands where it was after one goods, and what has no price says so', async ({ phone }) => {
+  const { top, service } = phone
+  const { books } = service
+  const shared = books.goods.all().filter(({ status }) => status === 1)
+  const last = shared.at(-1)!
+  for (const price of last.skus.flatMap(({ prices }) => prices)) price.tierPrices = {}
+  books.goodsShares.put({
+    ...{ id: books.nextId(), secret: 'abc', expireAt: 0, goodsIds: shared.map(({ id }) => id) },
+    ...{ levelId: 0, levelName: '', showPrice: 1, from: '', customerId: 0, customerName: '' },
+  })
+  await phone.open('pages/goods/goods-share-view?c=abc')
+  const card = top.locator('.cards li').last()
+  await expect(card.locator('.price')).toHaveText('--')
+  await card.scrollIntoViewIfNeeded()
+  const place = () => top.locator('.page-scroll').evaluate(({ scrollTop }) => scrollTop)
+  const before = await place()
+  expect(before).toBeGreaterThan(800)
+  await card.click()
+  await expect(top.locator('.line')).toHaveText('--')
+  expect(await place()).toBe(0)
+  await phone.back()
+  await expect(card).toBeInViewport()
+  expect(await place()).toBe(before)
+})
+
 test('a clerk reads what the customer paid last, also when that had to be asked twice', async ({ phone }) => {
   const { top, service } = phone
   service.faults.add('/price-summary', { status: 502 }, 5)

@@ -30,6 +30,19 @@ test('goods with variants show their range and what they vary in', () => {
   expect(priceInUnit(sku('x', unit(1, '瓶', 3), unit(2, '箱', 0)), 2)).toBe('--')
 })
 
+test('what has no price is not said to cost nothing', () => {
+  const one = [sku('', unit(1, '瓶', 0))]
+  const shown = (item: Parameters<typeof toShareCard>[0]) => {
+    const { priceText, priceLine } = toShareCard({ priceMin: 0, priceMax: 0, ...item })
+    return [priceText, priceLine]
+  }
+  expect(shown({ priceText: '0.00', skus: one })).toEqual(['--', '--'])
+  expect(shown({ skus: [] })).toEqual(['--', '--'])
+  const some = { priceText: '0.00 ~ 12.50', priceMax: 12.5, skus: [...one, sku('红', unit(1, '瓶', 12.5))] }
+  expect(shown(some)).toEqual(['12.50', '¥12.50'])
+  expect(shown({ priceText: '9.00 ~ 12.50', priceMin: 9, skus: one })).toEqual(['9.00 ~ 12.50', '¥9.00'])
+})
+
 test('goods with one SKU show its own facts', () => {
   const item = { spec: '500ml', skus: [sku('', unit(1, '', 3))] }
   expect(toShareCard(item)).toMatchObject({ kind: 'none', chips: [], specText: '500ml', barcode: 'b1' })

@@ -36,6 +36,10 @@ export const parseSpecNames = (text = ''): string[] =>
 
 const firstPrice = ({ units }: SharedSku) => units[0]?.price ?? 0
 
+/** What has no price comes as 0: no customer should read that it costs nothing. */
+export const NO_PRICE = '--'
+const priceOrNone = (price: number) => (price > 0 ? price.toFixed(2) : NO_PRICE)
+
 export interface GoodsShareCard {
   id: number
   name: string
@@ -68,9 +72,10 @@ export function toShareCard(item: Partial<SharedGoods>): GoodsShareCard {
   }
   if (!units.size) units.set(0, { unitId: 0, unitName: '默认' })
 
-  const prices = skus.length ? skus.map(firstPrice) : [0]
-  const least = (item.priceMin ?? 0) > 0 ? item.priceMin! : Math.min(...prices)
-  const most = (item.priceMax ?? 0) > 0 ? item.priceMax! : Math.max(...prices)
+  const priced = skus.map(firstPrice).filter((price) => price > 0)
+  const lowest = priced.length ? Math.min(...priced) : 0
+  const least = (item.priceMin ?? 0) > 0 ? item.priceMin! : lowest
+  const most = (item.priceMax ?? 0) > 0 ? item.priceMax! : Math.max(0, ...priced)
   const unit = [...units.values()][0]!.unitName
   return {
     id: item.id ?? 0,
@@ -80,23 +85,20 @@ export function toShareCard(item: Partial<SharedGoods>): GoodsShareCard {
     chips: { multi: names, single: [first?.skuKey ?? ''], none: [] }[kind],
     specText: kind === 'single' ? first!.skuKey : kind === 'multi' ? names.join(' / ') : (item.spec ?? ''),
     barcode: isMulti ? '' : (first?.barcode ?? ''),
-    priceText: item.priceText || Math.min(...prices).toFixed(2),
+    priceText: Number.parseFloat(item.priceText || '0') === 0 ? priceOrNone(lowest) : item.priceText!,
     priceLine:
       isMulti && most > least
         ? `¥${least.toFixed(2)} ~ ¥${most.toFixed(2)} /${unit}`
-        : `¥${least.toFixed(2)}`,
+        : `${least > 0 ? '¥' : ''}${priceOrNone(least)}`,
     units: [...units.values()],
     skus,
   }
 }
 
-/**
- * In the chosen unit; a SKU that isn't sold in it shows its first. Boxes of variants are seldom priced: no customer
- * should read that they cost nothing.
- */
+/** In the chosen unit; a SKU that isn't sold in it shows its first. Boxes of variants are seldom priced. */
 export function priceInUnit({ units }: SharedSku, unitId: number): string {
   const unit = units.find((other) => other.unitId === unitId) ?? units[0]
-  return unit?.price ? unit.price.toFixed(2) : '--'
+  return priceOrNone(unit?.price ?? 0)
 }
 
 export const levelLine = ({ levelName = '', customerName = '' }: Partial<SharedList>): string =>
