@@ -171,6 +171,19 @@ test('a price list is never sent with a code that was made for other prices', as
   const share = service.books.goodsShares.all().find(({ secret }) => path.endsWith(secret))
   expect(share).toMatchObject({ showPrice: 0, customerName: '赵先生' })
 
+  // Whoever leaves while the next is being made sends none, and finds no mask on the page below.
+  service.faults.add('/share/code/create', { delay: 2500 })
+  await top.getByRole('switch', { name: '显示价格' }).click()
+  await send.click()
+  await expect(page.getByText('生成分享…')).toBeVisible()
+  const made = page.waitForResponse(/code\/create/)
+  await phone.back()
+  await phone.expectPage('pages/goods/goods-select')
+  await expect(page.getByText('生成分享…')).toBeHidden({ timeout: 1500 })
+  await made
+  await page.waitForTimeout(200)
+  expect(await page.evaluate(() => (globalThis as { cards?: unknown[] }).cards!.length)).toBe(1)
+
   await phone.openWith(path.slice(1))
   await expect(top.locator('.cards li')).toHaveCount(2)
   await expect(top).not.toContainText('¥')
@@ -186,7 +199,9 @@ test('a price list is never sent with a code that was made for other prices', as
   await expect(toast).toHaveText('分享码生成失败，没有发送，请重试')
 })
 
-test('a shared list stands where it was after one goods, and what has no price says so', async ({ phone }) => {
+test('a shared list stands where it was after one goods, and what has no price says so', async ({
+  phone,
+}) => {
   const { top, service } = phone
   const { books } = service
   const shared = books.goods.all().filter(({ status }) => status === 1)
