@@ -264,3 +264,19 @@ test('a search does not wait for the last prices of the goods before', async ({ 
   // Behind the five that were asked for together it would take ten seconds.
   await expect(top.locator('.prices li')).toHaveCount(1, { timeout: 6000 })
 })
+
+test('after a search the customer’s own goods are asked for again', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER, 'pages/goods/price-query')
+  await phone.sendElsewhere('/tenant/customer/customer/mgr/add', { name: '转角咖啡' })
+  const { id } = phone.service.books.customers.all().at(-1)!
+  await top.locator('.foot-bar button').first().click()
+  await top.getByText('转角咖啡').click()
+  await expect(top.getByRole('heading', { name: '全部商品' })).toBeVisible()
+  await top.getByRole('searchbox').fill('酿造酱油')
+  await expect(top.locator('.prices li')).toHaveCount(1)
+  const own = page.waitForRequest((request) => request.url().includes(`customerId=${id}&page=1`))
+  await top.getByRole('searchbox').fill('')
+  await own
+  await expect(top.getByRole('heading', { name: '全部商品' })).toBeVisible()
+})
