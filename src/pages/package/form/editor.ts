@@ -38,7 +38,7 @@ export function usePackageEditor(draft?: PackageForm) {
     }),
   }
 
-  /** Whether each of them was answered; those that failed are asked for again. */
+  /** Goods that were asked for one by one, with whether an answer came; without one they are asked for again. */
   const others = new Map<number, Promise<boolean>>()
   async function learn(goodsId: number): Promise<boolean> {
     try {
