@@ -68,6 +68,25 @@ for (const { kind, path } of [
   })
 }
 
+test('a list that cannot be read again after a save says so, and not that the save failed', async ({
+  phone,
+}) => {
+  const { top, toast, page, service } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  const row = top.locator('.party').first()
+  await row.getByRole('button', { name: /的操作$/ }).click()
+  const sent = page.waitForRequest(/mgr.status/)
+  service.faults.add('/mgr/status', { delay: 300 })
+  await top.getByRole('button', { name: '停用' }).click()
+  await sent
+  service.faults.add('/mgr/list', { status: 502 })
+  const again = top.getByRole('button', { name: '最新内容没有加载出来' })
+  await expect(again).toBeVisible()
+  await expect(toast).toHaveText('已停用')
+  await again.click()
+  await expect(again).toHaveCount(0)
+})
+
 test('a save whose reply got lost is found, and counts as saved', async ({ phone }) => {
   const { top, toast, service } = phone
   await phone.openAs(OWNER, 'pages/customer/mgr')

@@ -57,6 +57,28 @@ for (const { tab, text, verb, path } of [
   })
 }
 
+test('money that was collected stays told, and not the old debt, when the page cannot be read again', async ({
+  phone,
+}) => {
+  const { top, page, service } = phone
+  await openFrom(phone, '销售', '未收款')
+  const open = top.locator('.leading')
+  const before = await open.innerText()
+  await top.getByRole('button', { name: '收款', exact: true }).click()
+  await top.getByRole('dialog', { name: '收款' }).getByRole('textbox', { name: /^实/ }).fill('2')
+  service.faults.add('/save-payment', { delay: 300 })
+  const sent = page.waitForRequest(/save-payment/)
+  await top.getByRole('button', { name: '确认收款' }).click()
+  await sent
+  service.faults.add('/sale-order/view', { status: 502 })
+  await expect(top.getByText('收款成功，但最新内容没有加载出来')).toBeVisible()
+  await expect(phone.toast).toHaveText('收款成功')
+  await expect(open).toHaveCount(0)
+  await top.getByRole('button', { name: '重新加载' }).click()
+  await expect(open).toBeVisible()
+  await expect(open).not.toHaveText(before)
+})
+
 test('the account that takes the money is in sight, however many there are', async ({ phone }) => {
   const { top, service } = phone
   const unpaid = service.books.trades.all().filter(({ kind, paid }) => kind === 'saleOrder' && !paid)

@@ -19,6 +19,10 @@ interface Tap {
 
 let last: Tap | null = null
 let isDropped = false
+let actedAt = 0
+
+/** When the user last did anything, in epoch milliseconds. */
+export const lastActed = () => actedAt
 
 function look(x: number, y: number): Pick<Tap, 'control' | 'words'> {
   const element = document.elementFromPoint(x, y)
@@ -45,6 +49,9 @@ function refuse(event: Event) {
 /** Drops a second tap that lands on what the first has just brought there, for the whole program. */
 export function watchTaps() {
   const options = { capture: true }
+  for (const type of ['pointerdown', 'keydown', 'popstate']) {
+    window.addEventListener(type, () => (actedAt = Date.now()), options)
+  }
   window.addEventListener(
     'mousedown',
     (event) => {

@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { isPageVisible, onPageHide, onPageShow, topPage, usePage } from '@/platform/pages'
+import { lastActed } from '@/platform/taps'
 import { today } from './dates'
 import { clearHalfHourCacheDomain } from './half-hour-cache'
 import { requireLogin } from './session'
@@ -16,17 +17,26 @@ export type DataDomain =
   | 'funds'
   | 'shop'
   | 'print'
+  | 'share'
+  | 'device'
 
 /** How often each domain was written since the program started. */
 const writes = new Map<DataDomain, number>()
+let writtenAt = -Infinity
+/** A hurried thumb taps on for so long after a save. */
+const HURRY = 1000
 const listeners = new Set<() => void>()
 
 /** Something of this domain was written: what is held of it is obsolete. */
 export function markDomainDirty(domain: DataDomain) {
   clearHalfHourCacheDomain(domain)
   writes.set(domain, countWrites([domain]) + 1)
+  writtenAt = Date.now()
   for (const listener of listeners) listener()
 }
+
+/** Whether what is read now is read because of a write, not because the user has asked for it. */
+export const followsWrite = () => lastActed() < writtenAt + HURRY
 
 export const countWrites = (domains: DataDomain[]): number =>
   domains.reduce((sum, domain) => sum + (writes.get(domain) ?? 0), 0)
@@ -38,11 +48,20 @@ export const countWrites = (domains: DataDomain[]): number =>
 export function watchWrites(domains: DataDomain[]) {
   const state = () => `${today()} ${countWrites(domains)}`
   let seen = ''
+  let asked = countWrites(domains)
+  let held = asked
   return {
     isBehind: () => seen !== state(),
-    sent: () => void (seen = state()),
+    sent() {
+      seen = state()
+      asked = countWrites(domains)
+    },
+    /** What was sent for is shown from now on. */
+    came: () => void (held = asked),
     /** What was sent for did not come: the next chance is taken. */
     missed: () => void (seen = ''),
+    /** What is shown was read before the latest write. */
+    isObsolete: () => held !== countWrites(domains),
   }
 }
 

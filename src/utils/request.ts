@@ -10,6 +10,7 @@ import {
   isDictionaryPath,
   readDictionary,
 } from './dictionary-cache'
+import { followsWrite } from './page-return'
 import { encodeFormBody } from './params'
 import { acquireRequestSlot, expectFollowUp, Unwanted, whetherFirst, whetherWanted } from './request-gate'
 import { tidyReply } from './reply'
@@ -52,6 +53,7 @@ export interface RequestOptions {
 interface Call extends RequestOptions {
   isWanted: () => boolean
   isFirst: boolean
+  isFollowUp: boolean
   onSent?: () => void
 }
 
@@ -85,7 +87,13 @@ const NO_REPLY = '网络异常，请检查网络后重试'
 /** Makes a call and gives the envelope's data. */
 export async function sendRequest<T = unknown>(call: RequestOptions): Promise<T> {
   // What stood there at the tap is what is sent, however long the call waits for its turn.
-  const options = { ...call, data: copy(call.data), isWanted: whetherWanted(), isFirst: whetherFirst() }
+  const options: Call = {
+    ...call,
+    data: copy(call.data),
+    isWanted: whetherWanted(),
+    isFirst: whetherFirst(),
+    isFollowUp: isFollowUp(call),
+  }
   appendRunLog('REQ', `${options.method} ${options.url}`)
   if (isWrite(options)) return (await write(options)) as T
   if (!isDictionaryPath(options.url)) return (await perform(options)) as T
@@ -208,9 +216,15 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
   })
 }
 
-const tell = ({ quiet }: RequestOptions, text: string) => void (quiet || showToast(text))
+/**
+ * After "收款成功" a failure would be taken for that of the payment: what is read again because of it says in its own
+ * place that it could not be read.
+ */
+const isFollowUp = (call: RequestOptions) => !isWrite(call) && followsWrite()
+const tell = (call: Call, text: string) =>
+  void (call.quiet || call.isFollowUp || isFollowUp(call) || showToast(text))
 
-function handleNoReply(options: RequestOptions, url: string, error: unknown): never {
+function handleNoReply(options: Call, url: string, error: unknown): never {
   const text = (error as { errMsg?: string } | null)?.errMsg ?? ''
   appendRunLog('ERR', `${url} ${text}`)
   console.warn('[request] fail', url, text)
@@ -243,7 +257,7 @@ function handleReply(options: Call, response: HttpResponse, isRetry: boolean, se
   throw error
 }
 
-function refuse(options: RequestOptions, message: string, statusCode?: number): never {
+function refuse(options: Call, message: string, statusCode?: number): never {
   tell(options, message)
   throw new ServiceError(message, undefined, statusCode)
 }

@@ -33,6 +33,8 @@ const EFFECTS: Array<[parts: string[], domains: DataDomain[]]> = [
   [['assemble/'], ['funds']],
   [['/shop/', '/store', '/warehouse', '/staff'], ['shop']],
   [['/printer', '/print-'], ['print']],
+  [['/share/doc/'], ['share']],
+  [['/device/'], ['device']],
 ]
 
 export function applyWriteEffects(url: string) {

@@ -3,14 +3,15 @@ import { confirm, showToast } from '@/platform/feedback'
 import type { SaveKind } from '@/utils/saves/saves'
 
 /** What can be done with a document that is shown, each after its question. Busy until the outcome is seen. */
-export function useDocumentStep(tag: string, id: number, load: () => Promise<void>) {
+export function useDocumentStep(tag: string, id: number, load: (done?: string) => Promise<void>) {
   const { isSaving, save } = useSaving(tag)
 
-  /** What the service answered, in `reply`; null unless it was done. */
+  /** What the service answered, in `reply`; null unless it was done. `done` says so, should the page not be read. */
   async function take(
     kind: SaveKind<{ id: number }>,
     question: { title: string; content: string },
     name: string,
+    done = '已作废',
   ): Promise<{ reply?: unknown } | null> {
     const saved = await save(
       kind,
@@ -22,7 +23,7 @@ export function useDocumentStep(tag: string, id: number, load: () => Promise<voi
       },
     )
     if (!saved) return null
-    void load().finally(() => (isSaving.value = false))
+    void load(done).finally(() => (isSaving.value = false))
     return saved
   }
 

@@ -49,6 +49,8 @@ export interface PagedView {
   loaded: boolean
   finished: boolean
   failed: boolean
+  /** Something was written since, and the rows could not be read again: they may no longer be true. */
+  obsolete?: boolean
   loadMore(): void
   refresh(): void
   retry(): void
@@ -159,6 +161,10 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
           list.rows = [...rows, ...old]
         }
       }
+      if (from === 1) {
+        written.came()
+        list.obsolete = false
+      }
       page = reached
       received = sent
       list.rows = rows
@@ -169,6 +175,7 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
       if (from === 1) written.missed()
       console.warn(`[${options.tag}]`, error)
       if (list.outdated) list.rows = []
+      list.obsolete = list.rows.length > 0 && written.isObsolete()
       // Rows that still hold stay: the request layer has told what went wrong.
       list.failed = from > 1 || !list.rows.length
       if (!list.rows.length) list.loaded = false
@@ -195,6 +202,7 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
     loaded: false,
     finished: false,
     failed: false,
+    obsolete: false,
 
     reload({ clear = false } = {}) {
       clearTimeout(searchTimer)
@@ -218,7 +226,7 @@ export function usePagedList<Item, Row = Item, Reply = unknown>(
       pullTimer = setTimeout(stopPull, PULL_LIMIT)
       void read(1)
     },
-    retry: () => void (list.rows.length ? read(page + 1) : read(1)),
+    retry: () => void (list.obsolete ? list.renew() : read(list.rows.length ? page + 1 : 1)),
 
     search(text) {
       list.keyword = text

@@ -51,9 +51,12 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
     // What hangs on it is read again with each change.
     if (JSON.stringify(reply) !== JSON.stringify(record.value)) record.value = reply
   }
-  const { id, state: reading, load } = useShownRecord(kind.noun, kind.domains, kind.tag, readNow, take)
-  /** What is shown stays while it is read again, and when that fails. */
-  const state = computed(() => (record.value && reading.value !== 'missing' ? 'ready' : reading.value))
+  const shownRecord = useShownRecord(kind.noun, kind.domains, kind.tag, readNow, take)
+  const { id, state: reading, isObsolete, load } = shownRecord
+  /** What is shown stays while it is read again, and when that fails, as long as it holds. */
+  const state = computed(() =>
+    record.value && !isObsolete.value && reading.value !== 'missing' ? 'ready' : reading.value,
+  )
 
   const warehouses = useChoices(`${kind.tag} warehouses`, () => fetchAllWarehouses(-1, 1))
   const warehouseName = (warehouseId: number) =>
@@ -87,7 +90,7 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
       return taken && { data: { of: kind.type, change: taken }, name: shown.value?.no ?? '' }
     })
     if (!saved) return false
-    await load()
+    await load(done)
     isSaving.value = false
     showToast(done, { icon })
     return true

@@ -36,7 +36,7 @@ interface PayableDocument {
   id: number
   readonly record: unknown
   readonly shown: ShownDocument | null
-  load(): Promise<void>
+  load(done?: string): Promise<void>
   readAnew(): Promise<unknown>
 }
 
@@ -156,7 +156,7 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     if (!saved) return
     isOpen.value = false
     showToast(terms.done, { icon: 'success' })
-    await document.load()
+    await document.load(terms.done)
     isSaving.value = false
   }
 
