@@ -36,6 +36,20 @@ async function findSale(service: ConstructorParameters<typeof Client>[0]) {
   return list.find((order: { isVoid?: number }) => !order.isVoid)
 }
 
+test('a printer whose binding got no answer is looked for, and counts as bound', async ({ phone }) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER, 'pages/mine/print-devices')
+  await top.getByRole('button', { name: '绑定设备' }).click()
+  const sheet = page.getByRole('dialog', { name: '云打印机' })
+  await sheet.getByLabel('机器码').fill('YD80260003')
+  await sheet.getByLabel('校验码').fill('260003')
+  service.faults.add('/cloud-printer/bind', { loseReply: true })
+  await sheet.getByRole('button', { name: '绑定设备' }).click()
+  await expect(phone.toast).toHaveText('绑定成功')
+  await expect(sheet).toBeHidden()
+  await expect(top.getByText('YD80260003').first()).toBeVisible()
+})
+
 test('a sale just saved prints on the printer in the pocket, also when it has not loaded yet', async ({
   phone,
 }) => {
