@@ -114,12 +114,35 @@ test('a setting keeps what a colleague has chosen for the others meanwhile', asy
   await phone.sendElsewhere('/tenant/settings/basic/system-setting/update', { allowNegativeStock: 1 })
   await top.getByRole('switch', { name: /^价格提示/ }).click()
   await expect.poll(() => settings).toMatchObject({ allowNegativeStock: 1, lowPriceAlert: 1 })
+  await expect(negative).toHaveAttribute('aria-checked', 'true')
 
   await phone.back()
   await phone.sendElsewhere('/tenant/settings/basic/system-setting/update', { allowNegativeStock: 0 })
   await open()
   await expect(top.getByRole('switch', { name: /^价格提示/ })).toHaveAttribute('aria-checked', 'true')
   await expect(negative).toHaveAttribute('aria-checked', 'false')
+})
+
+test('the whole set of a screen is sent, and a doubt whether it was saved is told', async ({ phone }) => {
+  const { page, top, service } = phone
+  Object.assign(service.books.settings, { enableBatch: 0, enableSerial: 1, priceDecimals: 3 })
+  await phone.openAs(OWNER, 'pages/settings/basic')
+  const batch = top.getByRole('switch', { name: /^批次管理/ })
+  await expect(batch).toHaveAttribute('aria-checked', 'false')
+  const update = page.waitForRequest(/system-setting.update/)
+  service.faults.add('/system-setting/update', { loseReply: true, delay: 300 })
+  await batch.click()
+  const sent = (await update).postData()!
+  expect(sent).toMatch(
+    /^{"enableBatch":1,"enableShelfLife":\d,"enableSerial":1,"enableStaffCustomerLink":\d,"enableDualIdentity":\d,"priceDecimals":3,"quantityDecimals":\d}$/,
+  )
+  service.faults.add('/system-setting', { status: 502 })
+  const doubt = top.getByRole('button', { name: '刚才的修改可能已生效' })
+  await expect(doubt).toBeVisible()
+  await expect(batch).toHaveAttribute('aria-checked', 'false')
+  await doubt.click()
+  await expect(batch).toHaveAttribute('aria-checked', 'true')
+  await expect(doubt).toHaveCount(0)
 })
 
 test('settings that could not be read are not shown as switched off', async ({ phone }) => {

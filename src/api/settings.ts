@@ -5,7 +5,7 @@ const BASIC = '/tenant/settings/basic'
 
 export const fetchSystemSetting = () => get<SystemSetting | null>(`${BASIC}/system-setting`)
 
-/** Takes the settings that a screen shows; the others stay. */
+/** Takes the settings of one screen, all of them; those of the other stay. */
 export const updateSystemSetting = (body: Partial<SystemSetting>) =>
   post(`${BASIC}/system-setting/update`, body)
 

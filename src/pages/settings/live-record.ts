@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { onPageShow } from '@/platform/pages'
 import { useLatest } from '@/utils/latest'
+import { mayBeBooked } from '@/utils/request'
 import { requireLogin } from '@/utils/session'
 
 export interface LiveRecordOptions<Values extends object> {
@@ -9,8 +10,9 @@ export interface LiveRecordOptions<Values extends object> {
   /** Shown until the record has arrived. */
   initial: Values
   read(): Promise<Values | null>
-  /** `changed` is what differs from what was read, for a record that takes it alone. */
-  save(values: Values, changed: Partial<Values>): Promise<unknown>
+  save(values: Values): Promise<unknown>
+  /** Others change it, too: it is read again before each change, which is then laid over what they have chosen. */
+  isShared?: boolean
   /** After each reading that counts. */
   onRead?(): void
 }
@@ -21,10 +23,12 @@ export interface LiveRecordOptions<Values extends object> {
  * before a change doesn't undo it.
  */
 export function useLiveRecord<Values extends object>(options: LiveRecordOptions<Values>) {
-  const { tag, read, save, onRead } = options
+  const { tag, read, save, isShared, onRead } = options
   const shown = reactive({ ...options.initial }) as Values
   /** What is shown before "ready" is nobody's choice. */
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  /** A change may have been saved, and the record could not be read since: what is shown may not be what holds. */
+  const isUnsure = ref(false)
   const latest = useLatest()
 
   interface Change {
@@ -34,6 +38,8 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
   /** As the service has it. */
   let known = { ...options.initial }
   const changes: Change[] = []
+  /** Nobody answered a change. */
+  let isLost = false
 
   async function load() {
     const isLatest = latest()
@@ -42,8 +48,7 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
       const values = await read()
       if (!isLatest()) return
       if (!values) return fail()
-      known = values
-      Object.assign(shown, values)
+      hold(values)
       state.value = 'ready'
       onRead?.()
     } catch (error) {
@@ -52,9 +57,17 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
     }
   }
 
+  /** As the service has it, but for what is being changed here. */
+  function hold(values: Values) {
+    known = values
+    Object.assign(shown, values, ...changes.map(({ patch }) => patch))
+    isLost = isUnsure.value = false
+  }
+
   /** What was read before stays. */
   function fail() {
     if (state.value === 'loading') state.value = 'failed'
+    isUnsure.value = isLost
   }
 
   /** `complete` finds out what else changes with it; all of it is sent at once. */
@@ -82,8 +95,16 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
           change.patch = { ...change.patch, ...more }
           Object.assign(shown, more)
         }
+        if (isShared) {
+          const now = await read()
+          if (!now) throw new Error('the record is missing')
+          hold(now)
+        }
         const next = { ...known, ...change.patch }
-        await save(next, change.patch)
+        await save(next).catch((error: unknown) => {
+          isLost ||= mayBeBooked(error)
+          throw error
+        })
         known = next
       } catch (error) {
         console.warn(`[${tag} update]`, error)
@@ -98,5 +119,5 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
 
   onPageShow(() => void (requireLogin() && !changes.length && load()))
 
-  return { shown, state, load, change }
+  return { shown, state, isUnsure, load, change }
 }

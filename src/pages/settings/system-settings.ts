@@ -10,7 +10,7 @@ export interface SettingSwitchRow<Key extends keyof SystemSetting = keyof System
   sub?: string
 }
 
-/** The settings that one screen shows. Each change is sent alone: a colleague may have changed the others meanwhile. */
+/** The settings that one screen shows. All of them are sent with each change, in this order. */
 export function useSystemSettings<Key extends keyof SystemSetting>(
   keys: readonly Key[],
   clean = (values: Pick<SystemSetting, Key>) => values,
@@ -18,7 +18,7 @@ export function useSystemSettings<Key extends keyof SystemSetting>(
   const pick = (from: Partial<SystemSetting>) =>
     clean(Object.fromEntries(keys.map((key) => [key, from[key] ?? 0])) as Pick<SystemSetting, Key>)
 
-  const { shown, change, state, load } = useLiveRecord<Pick<SystemSetting, Key>>({
+  const { shown, change, state, isUnsure, load } = useLiveRecord<Pick<SystemSetting, Key>>({
     tag: 'system-setting',
     initial: pick({}),
     async read() {
@@ -26,10 +26,11 @@ export function useSystemSettings<Key extends keyof SystemSetting>(
       const setting = await fetchSystemSetting()
       return setting && pick(setting)
     },
-    save: (_, changed) => updateSystemSetting(changed),
+    save: updateSystemSetting,
+    isShared: true,
   })
 
   const flip = (key: Key) => change({ [key]: shown[key] === 1 ? 0 : 1 } as Partial<Pick<SystemSetting, Key>>)
 
-  return { shown, change, flip, state, load }
+  return { shown, change, flip, state, isUnsure, load }
 }
