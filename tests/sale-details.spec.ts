@@ -79,6 +79,31 @@ test('money that was collected stays told, and not the old debt, when the page c
   await expect(open).not.toHaveText(before)
 })
 
+test('a payment that was not sent before the program ended is told, and can be gone on with', async ({
+  phone,
+}) => {
+  const { top, page, service, notice } = phone
+  await openFrom(phone, '销售', '未收款')
+  await top.getByRole('button', { name: '收款', exact: true }).click()
+  const sheet = top.getByRole('dialog', { name: '收款' })
+  const amount = sheet.getByRole('textbox', { name: /^实/ })
+  await amount.fill('2')
+  const account = sheet.getByRole('radio', { checked: false }).first()
+  const name = await account.innerText()
+  await account.click()
+  service.faults.add('/sale-order/view', { delay: 5000 })
+  const reading = page.waitForRequest(/sale-order.view/)
+  await sheet.getByRole('button', { name: '确认收款' }).click()
+  await reading
+  await page.reload()
+  await expect(notice).toContainText(/2\.00」没有入账保存被中断，还没有发出/)
+  await notice.getByRole('button', { name: '返回修改' }).click()
+  await expect(amount).toHaveValue('2.00')
+  await expect(sheet.getByRole('radio', { name })).toHaveAttribute('aria-checked', 'true')
+  await sheet.getByRole('button', { name: '确认收款' }).click()
+  await expect(phone.toast).toContainText('收款成功')
+})
+
 test('the account that takes the money is in sight, however many there are', async ({ phone }) => {
   const { top, service } = phone
   const unpaid = service.books.trades.all().filter(({ kind, paid }) => kind === 'saleOrder' && !paid)

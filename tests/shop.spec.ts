@@ -54,6 +54,26 @@ test('a new account needs a number and a password, and is made once though its r
   expect(service.books.accounts.filter(({ mobile }) => mobile === '15800138123')).toHaveLength(1)
 })
 
+test('a new account is told of, also when the program ended before the answer; its password is not kept', async ({
+  phone,
+}) => {
+  const { top, page, service, notice } = phone
+  await phone.openAs(OWNER, 'pages/mine/staff-list')
+  await top.getByRole('button', { name: '新增' }).click()
+  const sheet = sheetOf(phone, '新增员工')
+  await sheet.getByLabel('手机号').fill('15800138124')
+  await sheet.getByPlaceholder('真实姓名').fill('小赵')
+  await sheet.getByPlaceholder('新增必填').fill('geheim77')
+  service.faults.add('/staff/add', { delay: 5000 })
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect.poll(() => service.books.accounts.some(({ mobile }) => mobile === '15800138124')).toBe(true)
+  const kept = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(kept).toContain('15800138124')
+  expect(kept).not.toContain('geheim77')
+  await page.reload()
+  await expect(notice).toContainText('员工「小赵」已保存')
+})
+
 test('a warehouse keeps the stores that may not be chosen; without its stores it is not saved', async ({
   phone,
 }) => {

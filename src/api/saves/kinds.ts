@@ -57,6 +57,7 @@ const kinds: Record<string, () => Promise<SaveKind>> = {
   warehouse: async () => (await import('./shop')).warehouseSave,
   'store-delete': async () => (await import('./shop')).storeDeletion,
   'warehouse-delete': async () => (await import('./shop')).warehouseDeletion,
+  staff: async () => (await import('./shop')).staffSave,
   'staff-delete': async () => (await import('./shop')).staffDeletion,
   'shop-info': async () => (await import('./shop')).shopInfoSave,
 }

@@ -23,8 +23,6 @@ export type Hold = (name: string, draft: unknown) => void
 export function useSaving<Draft = unknown>(tag: string) {
   const page = usePage()
   const isSaving = ref(false)
-  /** The user comes back to a refused save: what was typed then, and which of its steps are booked already. */
-  const restored = takeRestored<Draft>(page)
 
   /**
    * `take` gives what is saved, as it stands at the tap, or null when there is nothing to send (its own checks and
@@ -67,5 +65,16 @@ export function useSaving<Draft = unknown>(tag: string) {
     }, delay)
   }
 
-  return { isSaving, restored, save, leave }
+  return {
+    isSaving,
+    /**
+     * The user comes back to a refused save: what was typed then, and which of its steps are booked already. Given
+     * once, to the part of the page that asks for it.
+     */
+    get restored() {
+      return takeRestored<Draft>(page)
+    },
+    save,
+    leave,
+  }
 }

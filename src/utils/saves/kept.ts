@@ -14,6 +14,8 @@ export interface KeptSave {
   /** The record's own name, for the notice. */
   name: string
   data: unknown
+  /** A password or code in it was not kept: who takes it up can look for it, but not send it. */
+  isCut?: boolean
   isComplete: boolean
   /** The page that it came from, and what was typed there. */
   form: { url: string; draft: unknown } | null
@@ -44,8 +46,18 @@ export const isOwnSave = ({ key }: KeptSave): boolean => {
   return scope !== '' && key.startsWith(`${STORAGE_KEYS.keptSave}:${scope}`)
 }
 
+const SECRETS = ['password', 'code']
+
+function withoutSecrets(save: KeptSave): KeptSave {
+  const data = { ...(save.data as Record<string, unknown>) }
+  const held = SECRETS.filter((name) => data[name])
+  for (const name of held) data[name] = ''
+  return { ...save, data, isCut: save.isCut || held.length > 0 }
+}
+
 /** A full store gives way: what is saved matters more than copies, and more than the half-typed form. */
-export function keepSave(save: KeptSave) {
+export function keepSave(whole: KeptSave, isSecret = false) {
+  const save = isSecret ? withoutSecrets(whole) : whole
   const write = (text: string) => {
     writeStorage(save.key, text)
     return readStorage(save.key) === text

@@ -37,7 +37,7 @@ export interface SaveKind<Data = unknown> {
   noun: string
   /** "保存" unless told otherwise: "作废", "删除". */
   verb?(data: Data): string
-  /** Holds a password or code: never written to the device. */
+  /** Holds a `password` or `code`: those are never written to the device. */
   isSecret?: boolean
   /** Adds what had not arrived when save was tapped. A text refuses the save. */
   complete?(data: Data): Promise<Data | string>

@@ -129,6 +129,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
       if (id !== null) return found(id)
       mustAsk ||= !isRepeatable && !isFollowing && !isStuck
     }
+    if (save.isCut) throw new Refused('密码和验证码不会留在手机上，请重新填写')
     if (mustAsk) {
       if (!(await traveller.askToSend())) throw new Dropped()
       mustAsk = false

@@ -110,7 +110,7 @@ export function beginSave<Data>(
   page: Page,
 ): Promise<Ending> {
   const save = newSave(kind, request, page)
-  if (!kind.isSecret) keepSave(save)
+  keepSave(save, kind.isSecret)
   live.set(save.key, null)
   return new Promise((settle) => {
     void holdAlone(save.key, () => seeTo(save, kind as SaveKind, { page, settle }))
@@ -169,7 +169,7 @@ export const readForEdit =
   }
 
 async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
-  const keep = () => void (kind.isSecret || keepSave(save))
+  const keep = () => keepSave(save, kind.isSecret)
   const page = waiter?.page
   const traveller = {
     save,

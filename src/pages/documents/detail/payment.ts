@@ -4,7 +4,7 @@ import { fetchPeople } from '@/api/people'
 import { documentPayment } from '@/api/saves/document-payment'
 import { fetchSystemSetting } from '@/api/settings'
 import { useChoices } from '@/components/form-frame/choices'
-import { useSaving } from '@/components/form-frame/saving'
+import { useSaving, type Hold } from '@/components/form-frame/saving'
 import { showToast } from '@/platform/feedback'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { usePaymentAccount } from './payment-account'
@@ -67,17 +67,26 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     const withSalesmen = Number((await fetchSystemSetting().catch(() => null))?.enableStaffCustomerLink) === 1
     return (await fetchPeople({ enabled: true, withSalesmen })).sellers
   })
+  const isOpen = ref(false)
+  const form = reactive({ amount: 0, discount: 0, remark: '', salesmanId: 0, salesmanName: '' })
+  const takeDraft = () => ({ form: { ...form }, accountId: account.id })
+  const { isSaving, restored, save } = useSaving<ReturnType<typeof takeDraft>>(`${terms.of} payment`)
+  let draft = restored?.draft
+
   // With every reading of the document. What the sheet needs is there before it is opened.
   watch(
     () => document.record,
     () => {
       void records.load()
-      if (canPay.value) void account.load()
+      if (!canPay.value) return
+      if (!draft) return void account.load()
+      open()
+      Object.assign(form, draft.form)
+      account.choose(draft.accountId || null)
+      draft = undefined
     },
   )
 
-  const isOpen = ref(false)
-  const form = reactive({ amount: 0, discount: 0, remark: '', salesmanId: 0, salesmanName: '' })
   const rest = computed(() => Math.max(0, roundToCents(debt.value - form.amount - form.discount)))
 
   function open() {
@@ -110,7 +119,6 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     form.amount = typed?.discount === discount ? typed.amount : restBeside(discount)
   }
 
-  const { isSaving, save } = useSaving(`${terms.of} payment`)
   const tell = (text: string) => (showToast(text), null)
 
   /** Others may have voided the document, or booked all of it: there is nothing to pay any more. */
@@ -121,11 +129,13 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     return true
   }
 
-  async function take() {
+  async function take(hold: Hold) {
     if (isSettled()) return null
     const { amount, discount, remark, salesmanId } = form
     const early = checkPayment({ amount, discount, accountId: 1 }, debt.value, terms)
     if (early) return tell(early)
+    const name = `${document.shown?.name ?? ''} ${formatMoneyText(amount)}`
+    hold(name, takeDraft())
     // An account that is still on its way is none.
     await account.source.load()
     if (account.source.hasFailed) return tell('账户加载失败，请重试')
@@ -141,13 +151,14 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
         ...(terms.hasSalesman ? { salesmanId } : {}),
         known: booked?.list.map(({ no }) => no) ?? [],
       },
-      name: `${document.shown?.name ?? ''} ${formatMoneyText(amount)}`,
+      name,
+      draft: takeDraft(),
     }
   }
 
   async function confirm() {
-    const saved = await save(documentPayment, () =>
-      take().catch((error: unknown) => {
+    const saved = await save(documentPayment, (hold) =>
+      take(hold).catch((error: unknown) => {
         // The request layer has told it.
         console.warn(`[${terms.of} payment]`, error)
         return null
