@@ -33,7 +33,7 @@ const EFFECTS: Array<[parts: string[], domains: DataDomain[]]> = [
   [['assemble/'], ['funds']],
   [['/shop/', '/store', '/warehouse', '/staff'], ['shop']],
   [['/printer', '/print-'], ['print']],
-  [['/share/doc/'], ['share']],
+  [['/share/doc/cancel', '/share/doc/delete'], ['share']],
   [['/device/'], ['device']],
 ]
 
