@@ -104,15 +104,15 @@ test('serials that come faster than they are checked, or many at once, stay apar
     await page.keyboard.press('Enter')
   }
   await expect(toast(page)).toHaveText('已添加 3 个序列号')
-  await page.evaluate(() => navigator.clipboard.writeText('LIST-1\nSN432012\nLIST-2\n'))
+  await page.evaluate(() => navigator.clipboard.writeText('LIST-1\nSN432012\nSN432011\nLIST 2026 0002\n'))
   await page.keyboard.press('ControlOrMeta+V')
   await page.keyboard.press('Enter')
-  await expect(toast(page)).toContainText('已添加 2 个，1 个未添加：序列号已被【蓝牙耳机-入耳式】占用')
-  // The next one takes the place of the one that was refused.
-  await expect(box).toHaveValue('SN432012')
+  await expect(toast(page)).toContainText('已添加 2 个，2 个未添加：序列号已被【蓝牙耳机-入耳式】占用')
+  // The next one takes the place of those that were refused.
+  await expect(box).toHaveValue('SN432012, SN432011')
   await page.keyboard.type('GUN-4')
   await page.keyboard.press('Enter')
-  await expect(held(page)).toHaveText('主仓库：GUN-1、GUN-2、GUN-3、LIST-1、LIST-2、GUN-4')
+  await expect(held(page)).toHaveText('主仓库：GUN-1、GUN-2、GUN-3、LIST-1、LIST 2026 0002、GUN-4')
 })
 
 test('serials that come in must not be in stock; a failed check keeps the text', async ({

@@ -51,8 +51,7 @@ test('a list holds each serial once, and knows where they begin to differ', () =
 test.each([
   [' SN1 ', ['SN1']],
   ['A1,B2，C3、 A1;', ['A1', 'B2', 'C3']],
-  ['SN430012 SN430011', ['SN430012', 'SN430011']],
-  ['35 209900 176148 1', ['35 209900 176148 1']],
+  ['8613 0403 1234 567A, SN430012 SN430011', ['8613 0403 1234 567A', 'SN430012 SN430011']],
   ['  ', []],
 ])('%j holds the serials %j', (text, serials) => expect(splitSerials(text)).toEqual(serials))
 

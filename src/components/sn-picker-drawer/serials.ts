@@ -5,19 +5,11 @@ export const cleanSerials = (serials: readonly (string | null | undefined)[]): s
   ...new Set(serials.map((serial) => (serial ?? '').trim()).filter(Boolean)),
 ]
 
-/**
- * What was typed or pasted: one serial, or several with commas or blanks between them. A blank may belong to a
- * serial ("35 209900 176148 1"): it parts only what could be serials by themselves.
- */
-export function splitSerials(text: string): string[] {
-  const couldBeOne = (part: string) => part.length > 3 && /\d/.test(part)
-  return cleanSerials(
-    text.split(/[,，、;；]/).flatMap((part) => {
-      const pieces = part.trim().split(/\s+/)
-      return pieces.every(couldBeOne) ? pieces : [part]
-    }),
-  )
-}
+/** What was typed or pasted: one serial, or several with commas between them. A blank may belong to a serial. */
+export const splitSerials = (text: string): string[] => cleanSerials(text.split(/[,，、;；]/))
+
+/** As one text that `splitSerials` takes apart again. */
+export const joinSerials = (serials: readonly string[]): string => serials.join(', ')
 
 /** What all of them begin with says nothing: the eye looks for the rest, four characters at least. */
 export function sharedStart(serials: readonly string[]): number {
