@@ -163,12 +163,15 @@ test('the drawer writes what was changed in it, and nothing else', async ({ phon
   const shirt = service.books.goods.all().find(({ skus }) => skus.length > 4)!
   const [small, big] = [shirt.unitLinks[0]!, shirt.unitLinks.at(-1)!]
   const [one, two, three] = shirt.skus
-  const line = (skuId: number, unitId: number, qty: number) =>
-    scanned(phone, 0, { goodsId: shirt.id, skuId, unitId, qty, name: shirt.name, specText: String(skuId) })
+  const line = (skuId: number, unitId: number, qty: number, more = {}) => ({
+    ...scanned(phone, 0, { goodsId: shirt.id, skuId, unitId, qty, name: shirt.name, ...more }),
+    specText: String(skuId),
+  })
+  const main = service.books.warehouses.all().find(({ name }) => name === '主仓库')!
   await openEditor(phone)
   await scan(phone, [
     line(one!.id, big.unitId, 1),
-    line(two!.id, small.unitId, 3),
+    line(two!.id, small.unitId, 3, { warehouseId: main.id }),
     line(three!.id, small.unitId, 2),
   ])
   await top.getByRole('button', { name: '选择商品' }).click()
@@ -176,6 +179,8 @@ test('the drawer writes what was changed in it, and nothing else', async ({ phon
   await picker.getByPlaceholder('名称/条形码/编号货号/简拼').fill(shirt.name)
   await picker.getByRole('button', { name: '选规格' }).first().click()
   const drawer = page.locator('.sku-drawer')
+  // Each with the stock of the warehouse that it comes from.
+  await expect(drawer.locator('.sku-row .label')).toHaveText([/^圆领[1-9]/, /^V领主仓库[1-9]/])
   await drawer.getByLabel('增加').first().click()
   await drawer.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '选好了' }).click()

@@ -88,7 +88,7 @@ export function onDrawerWarehouseChange(editor: Editor, warehouseId: number) {
   context.warehouseId = warehouseId
   if (context.row) {
     // The drawer may stand there already: then this row alone moves.
-    context.row.isMoved = true
+    Object.assign(context.row, { isMoved: true, costPrice: null })
     return switchDrawerWarehouse(editor, warehouseId)
   }
   const line = findAnyLineBySku(editor, context.skuId)

@@ -27,6 +27,7 @@ import {
   setRowPrice,
   setRowQty,
   settleDrawerWarehouse,
+  switchDrawerWarehouse,
 } from './sku-drawer'
 import { exceedsStock } from './warehouse-stock'
 
@@ -231,6 +232,23 @@ test('serials leave the warehouse that they were chosen in, also when the other 
     { warehouseId: 1, snList: ['甲'] },
     { warehouseId: 1, snList: ['丙'] },
   ])
+})
+
+test('each variant costs what it costs in its own warehouse, until it follows the drawer to another', async () => {
+  const reply = (_path: string, asked?: object) =>
+    Promise.resolve({ costPrice: (asked as { warehouseId: number }).warehouseId * 10 })
+  vi.mocked(get).mockImplementation(reply as typeof get)
+  const editor = phones(saleOrderEditor, [goods({}), goods({ skuId: 2, warehouseId: 2 })])
+  editor.settings.showGrossProfit = true
+  const costs = () => editor.drawerRows.map(({ costPrice }) => costPrice)
+  openSkuDrawer(editor, PHONE)
+  await vi.waitFor(() => expect(costs()).toEqual([10, 20]))
+  switchDrawerWarehouse(editor, 3)
+  await vi.waitFor(() => expect(costs()).toEqual([10, 20]))
+  setRowPrice(editor, editor.drawerRows[1]!, 99)
+  await vi.waitFor(() => expect(costs()).toEqual([10, 30]))
+  await confirmSkuDrawer(editor)
+  expect(editor.lines.map(({ warehouseId }) => warehouseId)).toEqual([1, 3])
 })
 
 test('a serial belongs to one variant, until it is taken out there', () => {

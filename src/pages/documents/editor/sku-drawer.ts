@@ -147,7 +147,8 @@ function open(
 function loadDrawerFigures(editor: Editor) {
   for (const row of editor.drawerRows) void loadRowCost(editor, row)
   const skuIds = editor.drawerRows.map(({ skuId }) => skuId)
-  void loadWarehouseStock(editor, editor.drawerWarehouseId, skuIds)
+  const places = editor.drawerRows.map((row) => placeOfRow(editor, row))
+  for (const id of new Set([editor.drawerWarehouseId, ...places])) void loadWarehouseStock(editor, id, skuIds)
 }
 
 /** The store's warehouses may come after the drawer has opened. Goods may cost something else there. */
@@ -191,23 +192,23 @@ export function computeDrawerProfit(editor: Editor): number | null {
   return roundToCents(profit)
 }
 
-/** What a row costs and used to cost, in the unit and warehouse that are chosen. */
+/** What a row costs and used to cost, in its unit and warehouse. */
 const askPrices = (editor: Editor, row: SkuDrawerRow): Promise<PriceSummary | null> =>
   fetchSaleOrderPriceSummary({
     skuId: row.skuId,
     goodsId: editor.drawerGoodsId,
     unitId: row.unit.unitId ?? 0,
-    warehouseId: editor.drawerWarehouseId,
+    warehouseId: placeOfRow(editor, row),
     customerId: editor.customerId,
   })
 
 async function loadRowCost(editor: Editor, row: SkuDrawerRow) {
   if (!editor.settings.showGrossProfit || row.qty <= 0 || row.costPrice !== null) return
   const { unit } = row
-  const { drawerWarehouseId } = editor
+  const place = placeOfRow(editor, row)
   try {
     const summary = await askPrices(editor, row)
-    const isSame = row.unit === unit && editor.drawerWarehouseId === drawerWarehouseId
+    const isSame = row.unit === unit && placeOfRow(editor, row) === place
     if (summary && isSame) row.costPrice = summary.costPrice ?? 0
   } catch (error) {
     console.warn(`[${editor.kind.tag} sku cost]`, error)
@@ -256,10 +257,16 @@ export async function loadPriceReferences(editor: Editor, row: SkuDrawerRow): Pr
 
 // --- Typing ---
 
-/** From now on the row is written; a unit that was chosen for the drawer holds for it too. */
+/** From now on the row is written; a unit and a warehouse that were chosen for the drawer hold for it too. */
 function touch(editor: Editor, row: SkuDrawerRow) {
-  if (!row.isTouched && editor.unitChosen) setRowUnit(editor, row)
+  if (row.isTouched) return
+  const place = placeOfRow(editor, row)
   row.isTouched = true
+  if (placeOfRow(editor, row) !== place) {
+    row.costPrice = null
+    void loadRowCost(editor, row)
+  }
+  if (editor.unitChosen) setRowUnit(editor, row)
 }
 
 function setRowUnit(editor: Editor, row: SkuDrawerRow) {
@@ -342,7 +349,7 @@ export function switchDrawerWarehouse(editor: Editor, warehouseId: number) {
   let emptied = 0
   for (const row of editor.drawerRows) {
     row.costPrice = null
-    if (isAlone) touch(editor, row)
+    if (isAlone) row.isTouched = true
     if (!emptyAllocation(row)) continue
     if (isTrackedLine(editor, row)) row.qty = 0
     row.isTouched = true
@@ -358,6 +365,10 @@ export const warehouseOfRow = (
   { warehouseChosen, drawerWarehouseId }: Editor,
   { line, isMoved }: SkuDrawerRow,
 ): number => (!warehouseChosen && !isMoved && line?.warehouseId) || drawerWarehouseId
+
+/** Where its goods lie as it stands: a line that nobody has changed here stays where it is. */
+export const placeOfRow = (editor: Editor, row: SkuDrawerRow): number =>
+  (!row.isTouched && row.line?.warehouseId) || warehouseOfRow(editor, row)
 
 /** What a line holds is lost when it leaves its warehouse. */
 function confirmMove({ snList, batches }: DocumentLine): Promise<boolean> {
