@@ -223,6 +223,35 @@ test('serials stay in the warehouse that a line leaves', async ({ phone }) => {
   await expect(phone.toast).toContainText(`「${goods.name}」需分配序列号/批次数量`)
 })
 
+test('a serial that another counter has sold meanwhile is not sold again unasked', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  await openEditor(phone)
+  const goods = books.goods.all().find(({ name }) => name === '移动电源')!
+  const main = books.warehouses.all().find(({ name }) => name === '主仓库')!
+  const item = { goodsId: goods.id, skuId: goods.skus[0]!.id, unitId: goods.unitId, warehouseId: main.id }
+  const snList = ['SN434010', 'SN434011']
+  await scan(phone, [scanned(phone, 0, { ...item, name: goods.name, enableSerial: 1, snList, qty: 2 })])
+  const [customerId, storeId] = [books.customers.all()[0]!.id, books.stores.all()[0]!.id]
+  const items = [{ ...item, quantity: 1, price: 10, snList: ['SN434011'] }]
+  await phone.sendElsewhere('/tenant/sales/sales/sale-order/add', { customerId, storeId, items })
+  const made = ordersOf(phone).length
+  const save = page.getByRole('button', { name: '保存', exact: true })
+  await save.click()
+  await expect(page.getByText('SN434011 已出库或已调走。')).toBeVisible()
+  await page.getByRole('button', { name: '返回修改' }).click()
+  expect(ordersOf(phone)).toHaveLength(made)
+  await save.click()
+  await page.getByRole('button', { name: '仍然保存' }).click()
+  await phone.expectPage('pages/common/doc-success')
+
+  // Its own serials are gone because of it.
+  await phone.openWith(`${EDITOR}?id=${ordersOf(phone).at(-1)!.id}`)
+  await expect(top.locator('.line-row')).toContainText('×2')
+  await save.click()
+  await expect(phone.toast).toHaveText('保存成功')
+})
+
 test('a customer brings prices, discount and address; a low price is asked about', async ({ phone }) => {
   const { page, top, service } = phone
   const { books } = service

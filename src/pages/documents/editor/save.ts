@@ -1,10 +1,11 @@
 import { useSaving, type Hold, type Refusal } from '@/components/form-frame/saving'
+import { confirmGoneSerials } from '@/components/sn-picker-drawer/gone-serials'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
 import { isTrackedGoods } from '@/utils/tracking'
 import { loadAccounts } from './accounts'
 import { type DocumentLine } from './document-line'
-import { movesStock } from './editor-kinds'
+import { movesStock, takesGoodsOut } from './editor-kinds'
 import {
   hasParty,
   hasWarehouses,
@@ -65,6 +66,12 @@ export async function confirmLowPrice(editor: Editor): Promise<boolean> {
   return !low || confirm({ title: '低价提醒', content: `「${low.name}」售价低于进货价，确认保存？` })
 }
 
+/** Of an exchange the order may be booked already: then its serials have gone with it. */
+const confirmSerials = async ({ kind, booked, lines, bookedLines }: Editor): Promise<boolean> =>
+  !takesGoodsOut(kind) ||
+  !!booked.order ||
+  confirmGoneSerials(lines, bookedLines, { place: '出库仓库', act: '保存' })
+
 /** The service's own words; where goods are sold or taken back, with what can be done about their stock. */
 export function tellRefusal({ kind }: Editor, { message }: Pick<Refusal, 'message'>) {
   if (!message) return
@@ -106,6 +113,7 @@ export function useDocumentSaving(editor: Editor) {
     if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
     if (problem || !(await confirmLowPrice(editor))) return null
     if (!(await checkUnchanged(editor))) return null
+    if (!(await confirmSerials(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
     const draft = takeDraft(editor)
     return { data: kind.buildData(editor), name: editor.partyName, draft, booked: editor.booked }

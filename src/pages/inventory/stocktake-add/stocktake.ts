@@ -1,5 +1,6 @@
 import { fetchSkuAll } from '@/api/goods'
 import type { Stocktake, StocktakeBody, StocktakeItem } from '@/api/records'
+import { readSerials } from '@/components/sn-picker-drawer/stock-serials'
 import { confirm, hideLoading, showLoading } from '@/platform/feedback'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
 import { isTrackedGoods } from '@/utils/tracking'
@@ -15,7 +16,6 @@ import {
   type GoodsEntry,
 } from '../goods-entry/entry'
 import { loadStocks } from '../goods-entry/picking'
-import { readSerials } from '../goods-entry/serials'
 import { loadSheetStocks, openSkuSheet } from '../goods-entry/sheet'
 
 /** Goods as they were found, in their main unit. `stock` of a batch is what the books say. */

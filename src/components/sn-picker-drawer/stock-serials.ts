@@ -1,13 +1,12 @@
 import { fetchSkuInStockSnList } from '@/api/inventory'
-import type { EntryLine, GoodsEntry } from './entry'
 
 /**
  * Every serial that the books have there. One that is missing from a confirmed list goes out of stock: all of them,
  * or none.
  */
 export async function readSerials(
-  { warehouseId }: Pick<GoodsEntry, 'warehouseId'>,
-  { goodsId, skuId }: Pick<EntryLine, 'goodsId' | 'skuId'>,
+  { warehouseId }: { warehouseId: number },
+  { goodsId, skuId }: { goodsId: number; skuId: number },
 ) {
   const serials: string[] = []
   for (let page = 1, read = 0, total = 1; read < total; page++) {
