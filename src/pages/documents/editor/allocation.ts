@@ -49,10 +49,10 @@ export function allocateSku(editor: Editor, sku: SkuRow, allocating: 'serials' |
   editor.allocating = allocating
 }
 
-/** A purchase names each serial once: those of the other lines are taken. */
+/** Purchases and returns name each serial once: those of the other lines are taken. */
 export function listTakenSerials(editor: Editor): string[] {
   const { kind, trackingDrawer, drawerRows } = editor
-  if (kind.side === 'sale' || !trackingDrawer) return []
+  if ((kind.side === 'sale' && kind.role !== 'return') || !trackingDrawer) return []
   const { row, skuId } = trackingDrawer
   if (!row) {
     const others = allLines(editor).filter((line) => line.skuId !== skuId)

@@ -4,6 +4,7 @@ import { get } from '@/api/call'
 import type { SkuRow } from '@/api/records'
 import { purchaseOrderEditor } from '@/pages/purchase/order-add/purchase-order'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
+import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
 import { newCartLine } from '@/pages/common/scan-hand-off'
 import {
   allocateRow,
@@ -251,8 +252,11 @@ test('each variant costs what it costs in its own warehouse, until it follows th
   expect(editor.lines.map(({ warehouseId }) => warehouseId)).toEqual([1, 3])
 })
 
-test('a serial belongs to one variant, until it is taken out there', () => {
-  const editor = phones(purchaseOrderEditor, [goods({ snList: ['甲'] })])
+test.each([
+  ['purchase', purchaseOrderEditor],
+  ['return', saleReturnEditor],
+])('a serial belongs to one variant of a %s, until it is taken out there', (_, setup) => {
+  const editor = phones(setup, [goods({ snList: ['甲'] })])
   openSkuDrawer(editor, PHONE)
   const takenForSecond = (serials: string[]) => {
     chooseSerials(editor, 0, serials)
