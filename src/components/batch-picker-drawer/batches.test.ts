@@ -56,6 +56,19 @@ test('what the line holds lies over what the warehouse offers', () => {
   expect(second).toMatchObject({ productionDate: '', remainDays: 0 })
 })
 
+test('where goods are bought, only batches with number and date are offered, or what the line holds', () => {
+  const nameless = { productionDate: may, qty: 3 }
+  const list = (more: Partial<BatchRules>, batches: HeldBatch[] = []) =>
+    buildBatchRows([...offered, nameless], toHeldRows(batches), { ...rules, allowAdd: true, ...more }).map(
+      ({ batchNo, selectQty }) => `${batchNo.trim()}×${selectQty}`,
+    )
+  expect(list({})).toEqual(['A×0', 'B×0', '×0'])
+  expect(list({ namedOnly: true })).toEqual(['A×0'])
+  expect(list({ namedOnly: true, enableShelfLife: false })).toEqual(['A×0', 'B×0'])
+  expect(list({ namedOnly: true, mode: 'shelf' })).toEqual(['A×0', '×0'])
+  expect(list({ namedOnly: true }, [{ ...held[0]!, batchNo: '' }])).toEqual(['A×0', '×2'])
+})
+
 test('a batch made by hand needs its number and date, unless nothing is taken of it', () => {
   const custom = newCustomRow()
   const numbered = { ...custom, batchNo: ' N1 ' }

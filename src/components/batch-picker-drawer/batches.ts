@@ -36,6 +36,8 @@ export interface BatchRules {
   mode: string
   enableShelfLife: boolean
   allowAdd: boolean
+  /** What lies there without its number or date isn't offered, unless the line holds it: more can't come in so. */
+  namedOnly?: boolean
   defaultFull: boolean
   allowNegative: boolean
   /** What the document had taken when it was opened again, in main units: it can be taken once more. */
@@ -81,11 +83,12 @@ export function toHeldRows(batches: readonly HeldBatch[]): BatchPickRow[] {
 export function buildBatchRows(
   offered: readonly Partial<BatchChoice>[],
   held: readonly BatchPickRow[],
-  { allowAdd, defaultFull, ownBatches = [] }: Pick<BatchRules, 'allowAdd' | 'defaultFull' | 'ownBatches'>,
+  rules: BatchRules,
 ): BatchPickRow[] {
+  const { allowAdd, namedOnly, defaultFull, ownBatches = [] } = rules
   const taken = sumByBatch(held, ({ selectQty }) => selectQty)
   const own = sumByBatch(ownBatches, ({ quantity }) => quantity)
-  const rows = offered.map((choice) => {
+  const all = offered.map((choice) => {
     const row = withRemainingDays({
       batchNo: choice.batchNo ?? '',
       productionDate: formatDateFromSeconds(parseNumber(choice.productionDate), ''),
@@ -100,6 +103,7 @@ export function buildBatchRows(
     taken.delete(keyOf(row))
     return row
   })
+  const rows = namedOnly ? all.filter((row) => row.selectQty || !findGap({ ...row, custom: 1 }, rules)) : all
   if (allowAdd)
     rows.push(...held.filter((row) => taken.has(keyOf(row))).map((row) => ({ ...row, custom: 1 })))
   return rows

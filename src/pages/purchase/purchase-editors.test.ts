@@ -382,3 +382,20 @@ test('the batches of a preorder are one line of the order, and each is noted as 
     [second, 3],
   ])
 })
+
+test('what lies there without a batch number can go back to the supplier, but no more comes in so', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { supplierId, storeId, warehouseId, tea } = shop
+  const items = [{ ...tea, warehouseId, price: 10, quantity: 2 }]
+  const { id } = await client.post(`${PURCHASE}/return/add`, { supplierId, storeId, items })
+  const { items: before } = await viewReturn(id)
+  const editor = await openEditor(client, purchaseReturnEditor, 'id', id)
+  expect(editor.lines).toMatchObject([{ quantity: 2, batches: [{ batchNo: '', quantity: 2 }] }])
+  expect(['入库', '出库'].map((way) => findPurchaseProblem(editor.lines[0]!, way))).toEqual([
+    '启用批次管理，请输入批次号',
+    '',
+  ])
+  await client.post(`${PURCHASE}/return/edit`, { ...buildPurchaseReturn(editor) })
+  expect((await viewReturn(id)).items).toEqual(before)
+})

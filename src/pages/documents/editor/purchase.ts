@@ -2,7 +2,7 @@ import type { DocLine, PurchaseLineBody, PurchaseOrder, PurchaseReturn } from '@
 import { stampSecond } from '@/utils/saves/second'
 import { isTrackedGoods } from '@/utils/tracking'
 import { joinBatchRows, priceAfterDiscount, toRequestBatches, type DocumentLine } from './document-line'
-import { movesStock } from './editor-kinds'
+import { movesStock, takesGoodsOut } from './editor-kinds'
 import { isEditing, type Editor } from './editor-state'
 import { findPoolSkuUnit } from './prices'
 import { takeBooked, takeLines, takeParty, toEditedLine } from './source'
@@ -53,7 +53,10 @@ export function findPurchaseProblem(line: DocumentLine, way: string): string {
   if ((enableBatch === 1 || enableShelfLife === 1) && !batches.length) return '需分配批次数量'
   const filled = batches.filter((batch) => batch.quantity > 0)
   for (const { batchNo, productionDate } of filled) {
-    if (enableBatch === 1 && !batchNo.trim()) return '启用批次管理，请输入批次号'
+    const isNameless = enableBatch === 1 && !batchNo.trim()
+    // What lies there without a number goes back without one.
+    if (isNameless && way === '出库') continue
+    if (isNameless) return '启用批次管理，请输入批次号'
     if (enableShelfLife === 1 && !productionDate) return '启用保质期管理，请选择生产日期'
   }
   return ''
@@ -67,8 +70,16 @@ export function takePurchase(editor: Editor, saved: PurchaseOrder | PurchaseRetu
   takeBooked(editor, saved, { date, paid, accountId, accountName })
 }
 
+/** What went back without a number is a batch like others. */
+const withBatch = (item: DocLine): DocLine => {
+  const { batchNo, productionDate, quantity } = item
+  const nameless = { batchNo: '', quantity, productionDate: 0, expiryDate: 0 }
+  return batchNo || productionDate ? item : { ...item, batches: [nameless] }
+}
+
 export function takePurchaseLines(editor: Editor, items: readonly DocLine[] = [], asCopy = false): boolean {
-  const lines = joinBatchRows(items.map((item) => toEditedLine(editor, item)))
+  const rows = takesGoodsOut(editor.kind) ? items.map(withBatch) : items
+  const lines = joinBatchRows(rows.map((item) => toEditedLine(editor, item)))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   return takeLines(editor, lines, editor.kind.texts.nothingToEdit)
 }
