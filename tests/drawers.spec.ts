@@ -68,6 +68,27 @@ test('serials are typed, picked from stock and made as a run; another warehouse 
   await expect(held(page)).toHaveText('冷藏仓：RUN099、RUN101、RUN102、RUN103、RUN104、RUN105')
 })
 
+test('what a line held stays with another warehouse, unless it lies in the old one', async ({
+  page,
+  openInShop,
+  server,
+}) => {
+  await openInShop(line('无线鼠标', { serials: 'NEW-1,SN430012,SN430011' }))
+  const moveTo = async (place: string) => {
+    await page.getByRole('button', { name: '序列号' }).click()
+    await drawer(page, '添加序列号').getByLabel('切换仓库').click()
+    await drawer(page, '选择仓库').getByText(place).click()
+  }
+  await moveTo('冷藏仓')
+  await expect(toast(page)).toHaveText('仓库已切换，已移除 2 个原仓库的序列号')
+  await expect(held(page)).toHaveText('冷藏仓：NEW-1')
+  await drawer(page, '添加序列号').getByRole('button', { name: '确认' }).click()
+  // Where that can't be told, nothing is kept.
+  server.service.faults.add('/tenant/inventory/query/sn/list', { status: 500 })
+  await moveTo('总店')
+  await expect(held(page)).toHaveText('总店：')
+})
+
 test('a serial that is typed when the drawer is confirmed comes along', async ({ page, openInShop }) => {
   await openInShop(line('无线鼠标'))
   const serials = drawer(page, '添加序列号')
@@ -123,8 +144,9 @@ test('serials that come in must not be in stock; a failed check keeps the text',
   await openInShop(line('无线鼠标', { serials: 'A1, A1,,B2', extra: { snMode: 'in', whClearAll: true } }))
   await page.getByRole('button', { name: '序列号' }).click()
   const serials = drawer(page, '添加序列号')
+  const box = serials.getByPlaceholder('输入序列号')
   await expect(serials.getByRole('listitem')).toHaveText(['1A1', '2B2'])
-  await serials.getByPlaceholder('输入序列号').fill('SN430012')
+  await box.fill('SN430012')
   server.service.faults.add('/tenant/inventory/query/sn/list', { status: 500 }, 1)
   await serials.getByRole('button', { name: '添加', exact: true }).click()
   await expect(toast(page)).toHaveText('序列号校验失败')
@@ -134,9 +156,24 @@ test('serials that come in must not be in stock; a failed check keeps the text',
   await expect(page.getByText('批量生成')).toBeVisible()
   await expect(page.getByText('从库存中选择')).toHaveCount(0)
   await page.getByText('取消').click()
-  await serials.getByLabel('切换仓库').click()
-  await drawer(page, '选择仓库').getByText('总店').click()
-  await expect(held(page)).toHaveText('总店：')
+  const moveTo = async (place: string) => {
+    await serials.getByLabel('切换仓库').click()
+    await drawer(page, '选择仓库').getByText(place).click()
+    await expect(held(page)).toHaveText(`${place}：`)
+  }
+  await moveTo('总店')
+  // What is still being checked doesn't come into the emptied list: it waits in the box.
+  server.service.faults.add('/tenant/inventory/query/sn/list', { delay: 2000 }, 1)
+  const answer = page.waitForResponse(/sn\/list/)
+  await box.fill('LATE')
+  await serials.getByRole('button', { name: '添加', exact: true }).click()
+  await moveTo('主仓库')
+  await answer
+  await expect(box).toHaveValue('LATE')
+  await box.fill('')
+  await serials.getByRole('button', { name: '确认' }).click()
+  await expect(serials).toBeHidden()
+  await expect(held(page)).toHaveText('主仓库：')
 })
 
 test('a scanned serial is checked like a typed one; what answers after the drawer closed is dropped', async ({
