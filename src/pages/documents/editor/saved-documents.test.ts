@@ -7,6 +7,7 @@ import { salePreorderEditor } from '@/pages/sales/preorder-add/sale-preorder'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
+import { listOwnSerials } from './allocation'
 import { editorKinds } from './editor-kinds'
 import { createEditor, pageTitle, sourceLabel, type EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
@@ -245,6 +246,17 @@ test('what is left of a box still knows its batch', async () => {
   await client.post(`${SALES}/sale-return/add`, { customerId, storeId, orderId: id, items })
   const rest = await openEditor(client, editors.saleReturn.setup, 'orderId', id)
   expect(rest.lines).toMatchObject([{ unitId: tea.unitId, quantity: 10, batches: [{ quantity: 10 }] }])
+})
+
+test('a serial that was taken off a saved return can be put on it again', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, storeId, warehouseId, watch } = shop
+  const items = [{ ...watch, warehouseId, price: 60, quantity: 1, snList: ['S9'] }]
+  const { id } = await client.post(`${SALES}/sale-return/add`, { customerId, storeId, items })
+  const { setup } = editors.saleReturn
+  expect(listOwnSerials(await openEditor(client, setup, 'id', id))).toEqual(['S9'])
+  expect(listOwnSerials(await openEditor(client, setup, 'copyId', id))).toEqual([])
 })
 
 test('a supplier who buys stays one from the quote to the order', async () => {

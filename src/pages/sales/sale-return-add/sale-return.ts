@@ -63,6 +63,7 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
     Object.assign(editor, { sourceType, sourceId, sourceNo, returnReason })
   }
   const lines = (saved.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, readItem(item)))
+  if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   if (!takeLines(editor, lines, texts.nothingToEdit)) return true
   // What was taken off an order belongs to its goods: fewer of them bring less of it.
   const { discountAmount = 0 } = saved
