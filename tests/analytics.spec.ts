@@ -34,6 +34,17 @@ test('the tab tells today, then what is chosen, and leads to the documents behin
   await expect(top.locator('.period')).toContainText(/年\d\d月/)
 })
 
+test('a ranking names every package that was sold', async ({ phone }) => {
+  const { top, page } = phone
+  const reply = page.waitForResponse(/sales\/hot\/list/)
+  await phone.openAs(OWNER, 'pages/analytics/hot')
+  const { data } = (await (await reply).json()) as { data: { total: number } }
+  await expect(async () => {
+    await top.locator('.page-scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))
+    await expect(top.locator('.goods > button')).toHaveCount(data.total, { timeout: 300 })
+  }).toPass()
+})
+
 test('a sale shows its own lines, however late those of another come', async ({ phone }) => {
   const { top, service } = phone
   await phone.openAs(OWNER, 'pages/analytics/sales-stat')

@@ -167,6 +167,22 @@ test('a message is read, then all of them', async ({ phone }) => {
   await expect(phone.top.getByRole('button', { name: '消息，0条未读' })).toBeVisible()
 })
 
+test('every tip shows, also those of one kind', async ({ phone }) => {
+  const { page, top } = phone
+  const tips = ['临期三天', '临期一周'].map((title) => ({
+    key: 'goods',
+    level: 'warning',
+    title,
+    count: 2,
+    desc: '',
+  }))
+  await page.route('**/message/business-tips', (route) =>
+    route.fulfill({ json: { code: 0, message: '', data: { list: tips } } }),
+  )
+  await phone.openAs(OWNER, 'pages/mine/message')
+  for (const { title } of tips) await expect(top.getByText(title)).toBeVisible()
+})
+
 test('a change of type drops what was on its way, and every page arrives once', async ({ phone }) => {
   const { top, service } = phone
   const rows = top.locator('.row-card b')
