@@ -45,9 +45,7 @@ test('the day’s figures follow the chosen store, and hide from the customer’
   await expect(figures).not.toContainText(own)
 })
 
-test('the chosen store goes by its present name, and gives way to all when it has closed', async ({
-  phone,
-}) => {
+test('the chosen store goes by its present name, and stays chosen when it has closed', async ({ phone }) => {
   const { page, top, service } = phone
   await phone.openAs(OWNER)
   await top.getByRole('button', { name: '全部门店' }).click()
@@ -58,8 +56,14 @@ test('the chosen store goes by its present name, and gives way to all when it ha
   await page.reload()
   await expect(top.getByRole('button', { name: '滨江旗舰店' })).toBeVisible()
   store.status = 0
+  const asked = page.waitForRequest(/dashboard\/overview/)
   await page.reload()
-  await expect(top.getByRole('button', { name: '全部门店' })).toBeVisible()
+  expect((await asked).url()).toContain(`storeId=${store.id}`)
+  await top.getByRole('button', { name: '滨江旗舰店' }).click()
+  await expect(top.getByRole('menuitemradio', { name: '全部门店' })).toBeVisible()
+  await expect(top.getByRole('menuitemradio', { name: '滨江旗舰店' })).toHaveCount(0)
+  await expect(top.getByRole('menuitemradio', { checked: true })).toHaveCount(0)
+  await expect(top.getByRole('button', { name: '滨江旗舰店' })).toBeVisible()
 })
 
 test('stores that could not be loaded are asked for again where they are chosen', async ({ phone }) => {
