@@ -34,7 +34,7 @@ test('the tab tells today, then what is chosen, and leads to the documents behin
   await expect(top.locator('.period')).toContainText(/年\d\d月/)
 })
 
-test('a ranking names every package that was sold', async ({ phone }) => {
+test('a ranking names every package, and each tap leads on by one period', async ({ phone }) => {
   const { top, page } = phone
   const reply = page.waitForResponse(/sales\/hot\/list/)
   await phone.openAs(OWNER, 'pages/analytics/hot')
@@ -43,6 +43,9 @@ test('a ranking names every package that was sold', async ({ phone }) => {
     await top.locator('.page-scroll').evaluate((area) => area.scrollTo(0, area.scrollHeight))
     await expect(top.locator('.goods > button')).toHaveCount(data.total, { timeout: 300 })
   }).toPass()
+
+  await top.getByRole('button', { name: /近7天/ }).dblclick()
+  await expect(top.getByRole('button', { name: /本年/ })).toBeVisible()
 })
 
 test('a sale shows its own lines, however late those of another come', async ({ phone }) => {
