@@ -108,6 +108,14 @@ test('what could not be loaded says so, and one tap asks for all of it again', a
   await expect(top.locator('.figure')).toHaveText(['--', '--'])
 })
 
+test('the ranking ends its waiting also when nothing comes back', async ({ phone }) => {
+  await phone.page.route('**/sales/hot/list?**', (route) =>
+    route.fulfill({ json: { code: 0, message: '', data: null } }),
+  )
+  await phone.openAs(OWNER, 'pages/analytics/analytics')
+  await expect(phone.top).toContainText('暂无热销商品')
+})
+
 test('a sales analysis asks for its totals again along with the list', async ({ phone }) => {
   const { top, service } = phone
   service.faults.add(/\/sales-stat\//, { status: 500 }, 2)

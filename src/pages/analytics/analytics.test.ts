@@ -214,4 +214,10 @@ test('figures are those of the latest choice, and never stand under another peri
   void load()
   await calls[6]!.fail()
   expect([figures.profit, changes.profit.text, state.hasFailed]).toEqual(['--', '--', true])
+
+  // What stayed the same has not fallen.
+  void load()
+  await calls[7]!.answer(5)
+  await calls[8]!.answer(5)
+  expect(changes.profit).toEqual({ text: '0%', arrow: '↑' })
 })

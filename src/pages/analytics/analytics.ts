@@ -28,7 +28,7 @@ export function rangesOf(period: Period): Ranges {
 
 function toChange(current: number, previous: number) {
   const change = changePercent(current, previous)
-  return { text: formatChangeText(change), arrow: change > 0 ? '↑' : change < 0 ? '↓' : '' }
+  return { text: formatChangeText(change), arrow: change < 0 ? '↓' : '↑' }
 }
 
 const unknown = { text: '--', arrow: '' }
