@@ -108,6 +108,27 @@ test('a slip goes to the printer of the shop, and no more once that is removed',
   await expect(phone.toast).toHaveText('请选择目标打印机')
 })
 
+test('a print screen prints what it was opened with, also before it knows the paper', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { id } = await findSale(service)
+  const template = service.books.templates.all().find(({ name }) => name === '销售单小票 80mm模板')!
+  const printer = service.books.printers.all().find(({ isBound, isDefault }) => isBound && !isDefault)!
+  printer.isOnline = true
+  await phone.openAs(OWNER)
+  service.faults.add('/template/detail', { delay: 5000 })
+  const query = new URLSearchParams({
+    id,
+    templateId: `${template.id}`,
+    printerId: `${printer.id}`,
+    copies: '3',
+  })
+  await phone.openWith(`pages/sales/sale-order-print?${query}`)
+  await expect(top.getByRole('button', { name: /^打印机/ })).not.toContainText('请选择')
+  await top.getByRole('button', { name: '打印', exact: true }).click()
+  await expect.poll(() => service.books.printTasks.all()).toMatchObject([{ printerId: printer.id, pcopy: 3 }])
+  await expect(page.locator('iframe')).toHaveAttribute('src', new RegExp(`templateId=${template.id}&`))
+})
+
 test('a shop without cloud printing chooses its pocket printer once, not after every sale', async ({
   phone,
 }) => {

@@ -13,8 +13,10 @@ export function usePrintChoices(options: {
   tag: string
   docType: () => string
   pickPrinter: (printers: PrinterOption[], reply: Partial<PrintSetting>) => PrinterOption | undefined
+  /** What the screen was opened with; 0 for what it leaves open. */
+  opened?: () => { templateId: number; printerId: number; copies: number }
 }) {
-  const { tag, docType, pickPrinter } = options
+  const { tag, docType, pickPrinter, opened } = options
   const state = reactive({
     templates: [] as PrintTemplate[],
     templateId: 0,
@@ -27,9 +29,10 @@ export function usePrintChoices(options: {
   })
   const printer = computed(() => state.printers.find(({ key }) => key === state.printerKey))
   const template = computed(() => state.templates.find(({ id }) => id === state.templateId))
-  /** An A4 page is printed once; while its paper isn't known, a template prints one copy too. */
-  const showCopies = computed(() => !['', 'A4'].includes(state.paperType.trim().toUpperCase()))
-  const copiesToPrint = computed(() => (showCopies.value ? state.copies : 1))
+  const paper = computed(() => state.paperType.trim().toUpperCase())
+  const showCopies = computed(() => !['', 'A4'].includes(paper.value))
+  /** An A4 page is printed once. */
+  const copiesToPrint = computed(() => (paper.value === 'A4' ? 1 : state.copies))
 
   /** False when the service didn't answer: what was known stays. */
   async function load(): Promise<boolean> {
@@ -39,8 +42,12 @@ export function usePrintChoices(options: {
       const type = docType()
       state.templates = pickTemplates(reply.templates ?? [], type)
       takePrinters(reply)
+      const { templateId = 0, printerId = 0, copies = 0 } = opened?.() ?? {}
+      if (printerId) choosePrinter(printerId)
+      if (copies > 0) state.copies = copies
       state.isLoaded = true
-      await chooseTemplate(pickTemplateId(state.templates, type))
+      const isOffered = state.templates.some(({ id }) => id === templateId)
+      await chooseTemplate(isOffered ? templateId : pickTemplateId(state.templates, type))
       return true
     } catch (error) {
       console.warn(`[${tag} print-setting]`, error)
@@ -67,6 +74,8 @@ export function usePrintChoices(options: {
   const latest = useLatest()
   async function chooseTemplate(id: number) {
     const isLatest = latest()
+    // The A4 of another template says nothing of this one's copies.
+    if (id !== state.templateId && paper.value === 'A4') state.paperType = ''
     state.templateId = id
     if (id <= 0) return void (state.paperType = '')
     try {
