@@ -53,9 +53,17 @@ test('a saved document as a receipt', () => {
 
 test('a sale with what is owed, in figures and capitals', () => {
   const money = { receivable: 100000, debt: 99000, paid: 1000, total: 100000, accountName: '现金' }
-  const sale = { orderNo: 'XS1', customerName: '散客', dateText: '', remark: '急', ...money, items: [] }
-  expect(lines(buildSaleReceiptItems(sale, {}, now)).slice(7, 12)).toEqual([
-    '本单小计：数量 0  金额：100000.00',
+  const line = { name: '啤酒', spec: '', unit: '箱', price: 80 }
+  const items = [
+    { ...line, qty: 0.125, amount: 10 },
+    { ...line, qty: 0.1, amount: 8 },
+    { ...line, qty: 0.2, amount: 16 },
+  ]
+  const sale = { orderNo: 'XS1', customerName: '散客', dateText: '', remark: '急', ...money, items }
+  const receipt = lines(buildSaleReceiptItems(sale, {}, now))
+  expect(receipt[7]).toBe('   0.125箱 × 80.00 = 10.00')
+  expect(receipt.slice(13, 18)).toEqual([
+    '本单小计：数量 0.425  金额：100000.00',
     '合计：壹拾万元整',
     '本单应收：100000.00  欠款：99000.00',
     '收款账户：现金  本单实收：1000.00',

@@ -35,14 +35,15 @@ export interface PrintedDoc {
 export const partyLabel = (docType: string): string =>
   docType.startsWith('purchase') ? '供应商' : '客户名称'
 
-export const sumQuantity = (items: DocPrintItem[]): string =>
-  formatShortNumber(items.reduce((sum, { qty }) => sum + qty, 0))
+/** Without the noise of binary fractions. */
+export const sumQuantity = (items: DocPrintItem[], write = formatShortNumber): string =>
+  write(Number(items.reduce((sum, { qty }) => sum + qty, 0).toFixed(6)))
 
-const printLines = (items: DocPrintItem[]): ReceiptItem[] =>
+const printLines = (items: DocPrintItem[], write = formatShortNumber): ReceiptItem[] =>
   items.flatMap(({ name, spec, qty, unit, price, amount }, at) => [
     text(`${at + 1}. ${name}`),
     ...optional('   规格：', spec),
-    text(`   ${formatShortNumber(qty)}${unit} × ${price.toFixed(2)} = ${amount.toFixed(2)}`),
+    text(`   ${write(qty)}${unit} × ${price.toFixed(2)} = ${amount.toFixed(2)}`),
   ])
 
 const title = (shop: ShopHead): ReceiptItem[] => (shop.name ? [{ type: 'title', cont: shop.name }] : [])
@@ -97,9 +98,10 @@ export function buildSaleReceiptItems(sale: PrintedSale, shop: ShopHead, now = n
     text(`客户名称：${sale.customerName}`),
     text(`单据日期：${sale.dateText}`),
     divider,
-    ...printLines(sale.items),
+    // 0.125 箱 has to give its amount, so quantities keep all of their decimals here.
+    ...printLines(sale.items, String),
     divider,
-    text(`本单小计：数量 ${sumQuantity(sale.items)}  金额：${total}`),
+    text(`本单小计：数量 ${sumQuantity(sale.items, String)}  金额：${total}`),
     text(`合计：${formatAmountInCapitals(Number(total))}`),
     text(`本单应收：${sale.receivable.toFixed(2)}  欠款：${sale.debt.toFixed(2)}`),
     text(`收款账户：${sale.accountName}  本单实收：${sale.paid.toFixed(2)}`),
