@@ -1,7 +1,7 @@
 import { STORAGE_KEYS } from '@/config'
 import { bluetooth, type Bluetooth, type FoundBleDevice } from '@/platform/bluetooth'
 import { toText } from './numbers'
-import { encodePrinterText } from './printer-text'
+import { encodePrinterText, fitToPaper } from './printer-text'
 import {
   buildReceiptSegments,
   buildTestReceipt,
@@ -142,12 +142,17 @@ export async function writeBleSegments(deviceId: string, segments: PrintSegment[
   }
 }
 
-export const printReceiptToBle = (
+export function printReceiptToBle(
   deviceId: string,
   items: ReceiptItem[],
   copies: number,
   width = RECEIPT_WIDTH,
-) => writeBleSegments(deviceId, buildReceiptSegments(items, width), copies)
+) {
+  const fitted = items.map((item) =>
+    item.type === 'text' ? { ...item, cont: fitToPaper(toText(item.cont), width) } : item,
+  )
+  return writeBleSegments(deviceId, buildReceiptSegments(fitted, width), copies)
+}
 
 export const printBleTestPage = (deviceId: string, name: string) =>
   printReceiptToBle(deviceId, buildTestReceipt(name), 1)

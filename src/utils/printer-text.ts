@@ -47,11 +47,13 @@ function findBreak(letters: string[], width: number, indent: number): number {
   return start > indent ? start : fitting
 }
 
-/** Breaks a receipt's line to the paper's width, so that an amount is never cut in two. */
-export function fitToPaper(text: string, width: number): string {
-  const indent = /^ */.exec(text)![0]
+function fitLine(line: string, width: number): string {
+  if (countColumns(line) <= width) return line
+  const blanks = /^ */.exec(line)![0]
+  // Behind more of them nothing would fit.
+  const indent = blanks.slice(0, width / 2)
   const rows: string[] = []
-  let rest = text
+  let rest = indent + line.slice(blanks.length)
   while (countColumns(rest) > width) {
     const letters = [...rest]
     const at = findBreak(letters, width, indent.length)
@@ -60,3 +62,10 @@ export function fitToPaper(text: string, width: number): string {
   }
   return [...rows, rest].join('\n')
 }
+
+/** Breaks what is too long for the paper's width, so that an amount is never cut in two. */
+export const fitToPaper = (text: string, width: number): string =>
+  text
+    .split('\n')
+    .map((line) => fitLine(line, width))
+    .join('\n')

@@ -50,6 +50,7 @@ test.each<[ReceiptItem, string[]]>([
   [{ type: 'text', cont: 'a', align: 'left' }, ['a\n']],
   [{ type: 'text', cont: 'a', align: 'center', bold: true }, ['1b61011b4501', 'a\n', '1b45001b6100']],
   [{ type: 'text', cont: 'a', align: 'justify' }, ['1b6100', 'a\n', '1b45001b6100']],
+  [{ type: 'text', cont: '一'.repeat(17) }, [`${'一'.repeat(17)}\n`]],
   [{ type: 'div_line' }, [`${'-'.repeat(32)}\n`]],
   [{ type: 'feed' }, ['1b6401']],
   [{ type: 'feed', n: 24 }, ['1b6418']],
@@ -65,6 +66,8 @@ test.each([
   ['   1200箱 × 12345.00 = 1481400000.00', '   1200箱 × 12345.00 =\n   1481400000.00'],
   ['客户名称：东方红餐饮管理有限公司滨江分公司', '客户名称：东方红餐饮管理有限公司\n滨江分公司'],
   ['打单时间：2026-12-23 14:05:36', '打单时间：2026-12-23 14:05:36'],
+  ['备注：周五以前送到\n放在后门\n先打电话给老板', '备注：周五以前送到\n放在后门\n先打电话给老板'],
+  [`${' '.repeat(31)}后门`, `${' '.repeat(16)}后门`],
 ])('%s fits the paper', (text, rows) => {
   expect(fitToPaper(text, 32)).toBe(rows)
   for (const row of fitToPaper(text, 32).split('\n')) expect(countColumns(row)).toBeLessThanOrEqual(32)
@@ -128,8 +131,8 @@ test('a printer that had to be chosen anew takes the place of the one it was', a
   setDefaultBlePrinter('receipt', 'old', '小票机')
   const printer = plugIn()
   printer.connect.mockResolvedValueOnce({ deviceId: 'new', name: '' })
-  await printReceiptToBle('old', [{ type: 'text', cont: '好' }], 1)
-  expect(printer.written.at(-1)).toBe('好\n')
+  await printReceiptToBle('old', [{ type: 'text', cont: '好'.repeat(17) }], 1)
+  expect(printer.written.at(-1)).toBe(`${'好'.repeat(16)}\n好\n`)
   expect(loadPairedPrinters().map(({ deviceId }) => deviceId)).toEqual(['new', 'other'])
   expect(readDefaultBlePrinter('receipt')).toEqual({ deviceId: 'new', name: '小票机' })
 })

@@ -1,6 +1,5 @@
 import { two } from './dates'
 import { parseNumber, toText } from './numbers'
-import { fitToPaper } from './printer-text'
 
 /** One line of a receipt, as the screens describe it and cloud printers take it. */
 export interface ReceiptItem {
@@ -52,8 +51,7 @@ function toSegments({ type, cont, align, bold, n }: ReceiptItem, width: number):
   if (type === 'text') {
     const isBold = ['true', '1'].includes(toText(bold))
     const before = (align && align !== 'left' ? (ALIGN[align] ?? LEFT) : '') + (isBold ? BOLD : '')
-    const row = line(fitToPaper(text, width))
-    return before ? [hex(before), row, hex(PLAIN + LEFT)] : [row]
+    return before ? [hex(before), line(text), hex(PLAIN + LEFT)] : [line(text)]
   }
   if (type === 'div_line') return [line('-'.repeat(width))]
   if (type === 'feed') return [hex(FEED + toHexByte(feedLines(n)))]
