@@ -108,6 +108,26 @@ test('a slip goes to the printer of the shop, and no more once that is removed',
   await expect(phone.toast).toHaveText('请选择目标打印机')
 })
 
+test('on a bad line the completion screen speaks plainly, and open options fill up when they come', async ({
+  phone,
+}) => {
+  const { page, service } = phone
+  const { id } = await findSale(service)
+  await phone.openAs(OWNER)
+  service.faults.add('/tenant/sales/sales/sale-order/view', { drop: true })
+  let answer = () => {}
+  const isDue = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/basic/print-setting', (route) => isDue.then(() => route.continue()))
+  await phone.openWith(`pages/common/doc-success?docType=sale_order&id=${id}`)
+  await phone.top.getByRole('button', { name: '打印设置' }).click()
+  const [printer, template] = [/^打印机/, /^模板/].map((name) => page.getByRole('button', { name }))
+  await expect(printer!).toContainText('请选择')
+  answer()
+  await expect(phone.toast).toHaveText('单据信息加载失败，请返回重试')
+  await expect(printer!).toContainText('前台小票机')
+  await expect(template!).toContainText('销售单A4模板')
+})
+
 test('a print screen prints what it was opened with, also before it knows the paper', async ({ phone }) => {
   const { page, top, service } = phone
   const { id } = await findSale(service)
