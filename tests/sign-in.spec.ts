@@ -34,6 +34,10 @@ test('signs in once the terms are agreed to, and remembers the number alone', as
   await expect(toast).toHaveText('手机号或密码错误')
   await expect(top.getByPlaceholder('请输入密码')).toHaveValue('falsch99')
 
+  phone.service.faults.add('/auth/login', { refuse: '账号在别处受限', code: 61 })
+  await top.getByRole('button', { name: '登 录' }).click()
+  await expect(toast).toHaveText('账号在别处受限')
+
   await fill(phone, OWNER.mobile)
   await top.getByRole('checkbox', { name: '记住账号' }).click()
   const button = top.locator('.submit')
@@ -41,7 +45,7 @@ test('signs in once the terms are agreed to, and remembers the number alone', as
   await expect(toast).toHaveText('登录成功')
   await button.click({ force: true })
   await phone.expectPage('pages/index/index')
-  expect(logins).toHaveLength(2)
+  expect(logins).toHaveLength(3)
   const stored = await page.evaluate(() => JSON.stringify(localStorage))
   expect(stored).toContain('kivo_login_remember')
   expect(stored).not.toContain(OWNER.password)

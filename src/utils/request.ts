@@ -82,6 +82,10 @@ export const mayBeBooked = (error: unknown): boolean =>
   !(error instanceof ServiceError) ||
   (error.code === undefined && (error.statusCode === 200 || error.statusCode >= 500))
 
+/** The service doesn't take this sign-in, or ends the one there is. */
+export const isSignInRefused = (error: unknown): error is ServiceError =>
+  error instanceof ServiceError && [401, 10010, 61].includes(error.code ?? 0)
+
 const NO_REPLY = '网络异常，请检查网络后重试'
 
 /** Makes a call and gives the envelope's data. */
@@ -246,7 +250,7 @@ function handleReply(options: Call, response: HttpResponse, isRetry: boolean, se
   appendRunLog('BIZ', `${options.url} code=${body.code} ${message}`)
   const error = new ServiceError(message, body.code)
   const endsSignIn = options.auth && !options.noAuthRedirect
-  const isRefused = body.code === 401 || body.code === 10010 || body.code === 61
+  const isRefused = isSignInRefused(error)
   if (isRefused && endsSignIn && !isRetry && hasSuccessor(sender.signIn)) return goOn(options, error)
   if (body.code === 401) {
     if (endsSignIn) return renewSignIn(options, error, isRetry, sender)

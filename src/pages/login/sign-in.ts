@@ -4,6 +4,7 @@ import { STORAGE_KEYS } from '@/config'
 import { chooseAction, confirm, showToast } from '@/platform/feedback'
 import { relaunch, topPage, whenOnTop, type Page } from '@/platform/pages'
 import { loadPerms } from '@/store/perm'
+import { isSignInRefused } from '@/utils/request'
 import { refreshUserInfo, saveLoginResult } from '@/utils/session'
 import { writeStorage } from '@/utils/storage'
 import { pause } from '@/utils/tick'
@@ -29,6 +30,11 @@ export async function chooseTenant(tenants: TenantItem[] | undefined, onPick: (t
   const names = tenants.map((tenant) => tenant.name || `租户${tenant.tenantId}`)
   const picked = tenants[await chooseAction(names, '该手机号关联多个租户，请选择')]
   if (picked) onPick(picked.tenantId ?? 0)
+}
+
+/** Calls without a sign-in keep silent when the service answers as to one that has run out. */
+export function tellRefusal(error: unknown) {
+  if (isSignInRefused(error)) showToast(error.message)
 }
 
 const HOME = 'pages/index/index'
