@@ -112,7 +112,7 @@ test('a dialog page leaves the page below in sight and undisturbed', async () =>
 })
 
 test('two quick taps open one page; a page that cannot be fetched changes nothing', async () => {
-  await Promise.all([openUrl('/detail?id=1'), openUrl('/detail?id=1')])
+  expect(await Promise.all([openUrl('/detail?id=1'), openUrl('/detail?id=1')])).toEqual([true, true])
   expect(routes()).toEqual(['home', 'detail'])
   settings['detail-broken'] = {}
   expect(await openUrl('/detail-broken')).toBe(false)

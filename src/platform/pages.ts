@@ -114,12 +114,12 @@ interface Move {
 }
 
 /** Moves run one after the other: a page that is still being fetched is in place before the next opens. */
-let moves: Promise<unknown> = Promise.resolve()
+let moves = Promise.resolve(true)
 let waiting: Move | null = null
 
 function move(kind: Move['kind'], url: string, work: (mine: Move) => Promise<void> | void): Promise<boolean> {
-  // A second tap while the page is on its way would open it twice.
-  if (waiting?.kind === kind && waiting.url === url && kind !== 'back') return Promise.resolve(false)
+  // A second tap while the page is on its way would open it twice: it waits for the same one.
+  if (waiting?.kind === kind && waiting.url === url && kind !== 'back') return moves
   if (waiting?.kind === 'open' && (kind === 'open' || kind === 'tab')) waiting.isOvertaken = true
   const mine = { kind, url, isOvertaken: false }
   waiting = mine
