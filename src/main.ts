@@ -8,6 +8,7 @@ import { dismissQuestions } from '@/platform/feedback'
 import { HttpError } from '@/platform/http'
 import { explainMissingPart } from '@/platform/parts'
 import { openUrl, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
+import { isFlowLeftOpen } from '@/pages/login/flow'
 import { ENTRY_PAGE, HOME, routes, type Route } from '@/routes'
 import { ServiceError } from '@/utils/request'
 import { isLoggedIn } from '@/utils/session'
@@ -64,12 +65,13 @@ if (target?.isPublic) void relaunch(`/${address}`)
 else {
   const isRunLog = target?.route === 'pages/debug/log'
   const isWanted = target && target.route !== ENTRY_PAGE && !target.dialogPage && isLoggedIn()
-  if (isWanted && !(isRunLog && hasCrashedBefore())) asked = `/${target.route}`
-  else if (route === 'pages/login/verify-phone' && query.action === 'register') {
-    // The link by which a newcomer gets an account.
-    asked = `/${route}?action=register`
-    below = ENTRY_PAGE
-  }
+  if (target?.hasDraft) {
+    // The link by which a newcomer gets an account, or a step on the way in: phones reload a tab while the
+    // SMS is read elsewhere.
+    if (query.action === 'register') asked = `/${target.route}?action=register`
+    else if (isFlowLeftOpen(isLoggedIn())) asked = `/${target.route}`
+    if (!isLoggedIn()) below = ENTRY_PAGE
+  } else if (isWanted && !(isRunLog && hasCrashedBefore())) asked = `/${target.route}`
   // The sign-in page would only pass on whoever is in.
   void relaunch(`/${isLoggedIn() ? HOME : ENTRY_PAGE}`)
 }

@@ -165,6 +165,33 @@ test('a link leads a newcomer to a company of their own', async ({ phone }) => {
   expect(service.world.tenants.get(tenantId)?.shop.name).toBe('蓝海文具')
 })
 
+test('a tab that the phone reloads while the SMS is read goes on where it was', async ({ phone }) => {
+  const { page, top, toast, service } = phone
+  await phone.open('pages/login/verify-phone?action=register')
+  await askForCode(phone, '13312345678')
+  await page.reload()
+  await phone.expectPage('pages/login/verify-code')
+  await expect(top).toContainText('+86 133****78')
+  await expect(top).toContainText('秒后可重新发送')
+  // Typed on a keyboard that was left in full width.
+  await page.keyboard.insertText(
+    service.world.smsCode.replace(/\d/g, (digit) => '０１２３４５６７８９'[+digit]!),
+  )
+  await phone.expectPage('pages/login/set-password')
+  await top.getByPlaceholder('公司名称').fill('蓝海文具')
+  await page.reload()
+  await phone.expectPage('pages/login/set-password')
+  await expect(top.getByPlaceholder('公司名称')).toHaveValue('蓝海文具')
+  await top.getByPlaceholder('请输入密码').fill('neuesWort77')
+  await top.getByRole('button', { name: '确 认' }).click()
+  await expect(toast).toHaveText('注册成功')
+  await phone.expectPage('pages/index/index')
+
+  // Whoever is in already gets his further company by the same link.
+  await phone.open('pages/login/verify-phone?action=register')
+  await expect(top.getByRole('heading')).toHaveText('注册账号')
+})
+
 test('a registration whose reply got lost makes one company, also on the second try', async ({ phone }) => {
   const { page, top, toast, service } = phone
   await phone.open('pages/login/verify-phone?action=register')
@@ -232,6 +259,11 @@ test('a forgotten password is set anew', async ({ phone }) => {
   await askForCode(phone, OWNER.mobile)
   await page.keyboard.type(service.world.smsCode)
   await phone.expectPage('pages/login/set-password')
+  // Opened again, the screen still knows what it was for.
+  const again = await page.context().newPage()
+  await again.goto(page.url())
+  await expect(again.getByRole('heading', { name: '重置密码' })).toBeVisible()
+  await again.close()
   await top.getByPlaceholder('请输入密码').fill('abcdefghij')
   await top.getByRole('button', { name: '确 认' }).click()
   await expect(toast).toHaveText('密码必须包含数字和字母')

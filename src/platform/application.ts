@@ -61,7 +61,8 @@ export function showAddress(page: Page) {
   const query = page.settings.isPublic
     ? new URLSearchParams(page.query).toString().replaceAll('+', '%20')
     : ''
-  const state = !query && Object.keys(page.query).length ? HERE_WITH_QUERY : HERE
+  const isLost = !query && !page.settings.hasDraft && Object.keys(page.query).length > 0
+  const state = isLost ? HERE_WITH_QUERY : HERE
   history.replaceState(state, '', `#/${page.route}${query && `?${query}`}`)
 }
 

@@ -12,6 +12,8 @@ export interface PageSettings {
   dialogPage?: boolean
   /** The page scrolls areas of its own. */
   disableScroll?: boolean
+  /** Fills itself from a draft when it is opened again without its query. */
+  hasDraft?: boolean
   /** Opened from outside: keeps its query in the address and needs no sign-in. */
   isPublic?: boolean
 }
