@@ -274,6 +274,8 @@ test('a forgotten password is set anew', async ({ phone }) => {
   await page.getByRole('button', { name: '知道了' }).click()
   await top.getByRole('button', { name: '确 认' }).click()
   await expect(toast).toHaveText('密码重置成功，请重新登录')
+  // Back at once finds nothing to do on the code screen.
+  await phone.back()
   await phone.expectPage('pages/login/login')
   await agree(phone)
   await fill(phone, OWNER.mobile, 'neuesWort77')
