@@ -30,12 +30,12 @@ vi.mock('@/platform/pages', () => ({
 
 const later = (ms = 1000) => vi.advanceTimersByTimeAsync(ms)
 
-async function launch() {
+async function launch(isOpenElsewhere = false) {
   vi.clearAllTimers()
   vi.resetModules()
   const { application } = await import('./app')
   calls.length = 0
-  application.launch()
+  application.launch(isOpenElsewhere)
   application.show()
   await later()
   return application
@@ -57,6 +57,14 @@ test('a crash in front is reported at the next launch, with its log', async () =
   await launch()
   expect(reports()).toMatchObject([{ errorType: 'crash', deviceModel: 'M' }])
   expect(reports()[0]?.contextLog).toContain('"msg":"show"')
+})
+
+test('a second window joins the run of the first: no crash, and one log for both', async () => {
+  await launch()
+  await launch(true)
+  expect(reports()).toEqual([])
+  const log = JSON.parse(localStorage.getItem('__dbg_log_cur')!) as Array<{ msg: string }>
+  expect(log.map(({ msg }) => msg)).toEqual(['launch', 'show', 'launch', 'show'])
 })
 
 test.each(['exit', 'hide'] as const)('a run that ended after "%s" was no crash', async (event) => {

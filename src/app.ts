@@ -64,16 +64,20 @@ async function takeUpSaves() {
 }
 
 export const application: ApplicationEvents = {
-  launch() {
+  launch(isOpenElsewhere) {
     console.info('App Launch')
     onAppEvent(SIGNED_IN, () => void takeUpSaves())
     watchDays()
-    const isUnfinished = (isAfterCrash = readStorage(LOG_KEYS.running) === '1')
+    // A run that another window still lives in hasn't ended: this one only joins it.
+    const isUnfinished = (isAfterCrash = !isOpenElsewhere && readStorage(LOG_KEYS.running) === '1')
     writeStorage(LOG_KEYS.running, '1')
     loadDebugSwitches()
-    beginRunLog(isUnfinished)
-    uploadPendingReport()
-    uploadCrashReport()
+    if (isOpenElsewhere) appendRunLog('APP', 'launch')
+    else {
+      beginRunLog(isUnfinished)
+      uploadPendingReport()
+      uploadCrashReport()
+    }
     if (isLoggedIn()) {
       enqueueTick(() => {
         applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))

@@ -58,11 +58,12 @@ app.config.errorHandler = (error) => {
 app.mount('#app')
 
 const address = readAddress()
-const { route, query } = parseUrl(address)
-const target = routes.get(route)
-runApplication(application)
-if (target?.isPublic) void relaunch(`/${address}`)
-else {
+void runApplication(application).then(openFirstPage)
+
+function openFirstPage() {
+  const { route, query } = parseUrl(address)
+  const target = routes.get(route)
+  if (target?.isPublic) return void relaunch(`/${address}`)
   const isRunLog = target?.route === 'pages/debug/log'
   const isWanted = target && target.route !== ENTRY_PAGE && !target.dialogPage && isLoggedIn()
   if (target?.hasDraft) {

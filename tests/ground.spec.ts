@@ -160,3 +160,19 @@ test('a page that can’t draw what came says so, and loads it again', async ({ 
   await expect(top).toContainText('制单于')
   await expect(top).not.toContainText('有内容无法显示')
 })
+
+test('a second window takes the first for alive: no crash is reported, and its log stays', async ({
+  phone,
+}) => {
+  const { page } = phone
+  await phone.openAs(OWNER)
+  const log = () => page.evaluate(() => localStorage.getItem('__dbg_log_cur') ?? '')
+  await expect.poll(log).toContain('launch')
+  const second = await page.context().newPage()
+  const reports: string[] = []
+  second.on('request', (request) => request.url().endsWith('/report') && reports.push(request.url()))
+  await second.goto(phone.server.url)
+  await expect(second.getByText('常用功能')).toBeVisible()
+  await expect.poll(async () => (await log()).split('"launch').length).toBe(3)
+  expect(reports).toEqual([])
+})

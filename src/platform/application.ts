@@ -1,10 +1,12 @@
 import { STORAGE_KEYS } from '@/config'
+import { isOpenElsewhere } from './locks'
 import { firePageEvent, pressBack, topPage, type Page } from './pages'
 import { watchTaps } from './taps'
 
 /** The events of the application's life, as a phone sends them. */
 export interface ApplicationEvents {
-  launch(): void
+  /** Another window may have the program open already. */
+  launch(isOpenElsewhere: boolean): void
   show(): void
   hide(): void
   error(error: unknown): void
@@ -19,7 +21,7 @@ const HERE = 'here'
 /** The same, while a page is open that needs what it was opened with. */
 const HERE_WITH_QUERY = 'here with a query'
 
-export function runApplication(events: ApplicationEvents) {
+export async function runApplication(events: ApplicationEvents) {
   watchTaps()
   window.addEventListener('error', (event) => {
     if (event.error) events.error(event.error)
@@ -51,7 +53,7 @@ export function runApplication(events: ApplicationEvents) {
     }
   })
 
-  events.launch()
+  events.launch(await isOpenElsewhere())
   events.show()
 }
 

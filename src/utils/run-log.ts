@@ -28,6 +28,8 @@ const FLUSH_PAUSE = 300
 const SIGN_IN = 'sign-in'
 
 let entries: LogEntry[] = []
+/** What the stored log still lacks. Other windows write into it, too. */
+let unwritten: LogEntry[] = []
 let master = true
 let enabled = false
 let flushScheduled = false
@@ -62,10 +64,15 @@ export function loadDebugSwitches() {
 
 export function appendRunLog(tag: string, msg: string) {
   if (!master) return
+  addEntry({ tag, msg, route: topPage()?.route ?? '' })
+}
+
+function addEntry(facts: Omit<LogEntry, 't'>) {
   const now = new Date()
-  const t = `${clockText(now)}.${digits(now.getMilliseconds(), 3)}`
-  entries.push({ t, tag, msg, route: topPage()?.route ?? '' })
+  const entry = { t: `${clockText(now)}.${digits(now.getMilliseconds(), 3)}`, ...facts }
+  entries.push(entry)
   if (entries.length > MAX_ENTRIES) entries = entries.slice(-MAX_ENTRIES)
+  unwritten.push(entry)
   scheduleFlush()
 }
 
@@ -83,7 +90,9 @@ function scheduleFlush() {
 /** Writes at once: a run that is about to be ended has no next turn. */
 export function flushRunLog() {
   lastFlush = Date.now()
-  writeStorage(LOG_KEYS.current, JSON.stringify(entries))
+  const all = [...parseEntries(readStorage(LOG_KEYS.current)), ...unwritten]
+  unwritten = []
+  writeStorage(LOG_KEYS.current, JSON.stringify(all.slice(-MAX_ENTRIES)))
 }
 
 const hasEntries = (stored: string) => stored.length > 2
@@ -103,6 +112,7 @@ export function beginRunLog(previousUnfinished: boolean) {
   writeStorage(LOG_KEYS.current, '')
   writeStorage(LOG_KEYS.running, '1')
   entries = []
+  unwritten = []
   flushScheduled = false
   lastFlush = 0
   if (isPending) appendRunLog('APP', 'launch（上次有异常待补传，本地日志暂不清空）')
@@ -188,6 +198,7 @@ export function buildRunLogFileName(): string {
 /** The user's clear; reports that still wait stay. */
 export function clearRunLog() {
   entries = []
+  unwritten = []
   writeStorage(LOG_KEYS.current, '')
   writeStorage(LOG_KEYS.previous, '')
 }
@@ -195,9 +206,7 @@ export function clearRunLog() {
 /** After an accepted report the logs have served; one entry says so, whatever the switches. */
 export function restartRunLog(entry: Omit<LogEntry, 't' | 'route'>) {
   clearRunLog()
-  const now = new Date()
-  entries.push({ ...entry, t: `${clockText(now)}.${digits(now.getMilliseconds(), 3)}`, route: '' })
-  scheduleFlush()
+  addEntry({ ...entry, route: '' })
 }
 
 export const readLogList = <T>(key: string): T[] => {
