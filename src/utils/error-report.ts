@@ -12,7 +12,7 @@ import {
   readLogList,
   readPreviousRunLog,
   restartRunLog,
-  sinceSignIn,
+  sinceSignOut,
   snapshotRunLog,
 } from './run-log'
 import { readStorage, readStoredJson, writeStorage } from './storage'
@@ -154,7 +154,7 @@ export function uploadCrashReport() {
   if (!isDebugMaster() || readStorage(LOG_KEYS.crashPending) !== '1' || previous.length <= 2) return
   enqueueTick(() => {
     const errorMessage = '应用异常退出（上次启动未正常结束）'
-    const log = JSON.stringify(sinceSignIn(readPreviousRunLog()))
+    const log = JSON.stringify(sinceSignOut(readPreviousRunLog()))
     const facts = { errorMessage, errorDetail: log, contextLog: log }
     reportAppError(buildReport({ errorType: 'crash', ...facts })).then(
       () => {

@@ -72,11 +72,11 @@ test('the exported text has both runs, newest first', () => {
 `)
 })
 
-test('a report holds nothing from before its user signed in', () => {
+test('a report holds nothing of who was in before', () => {
   log.appendRunLog('BIZ', 'of somebody else')
   const waiting = { errorMessage: 'x', contextLog: log.formatRecentRunLog(300) }
   localStorage.setItem(log.LOG_KEYS.pending, JSON.stringify(waiting))
-  log.markSignIn()
+  log.markSignOut()
   log.appendRunLog('PAGE', '首页')
   expect(log.formatRecentRunLog(300)).toBe('09:15:02.118 [PAGE] (pages/index/index) 首页\n')
   expect(log.snapshotRunLog()).toHaveLength(3)

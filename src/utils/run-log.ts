@@ -25,7 +25,7 @@ export const LOG_KEYS = {
 
 export const MAX_ENTRIES = 300
 const FLUSH_PAUSE = 300
-const SIGN_IN = 'sign-in'
+const SIGNED_OUT = 'signed out'
 
 let entries: LogEntry[] = []
 /** What the stored log still lacks. Other windows write into it, too. */
@@ -106,7 +106,7 @@ export function beginRunLog(previousUnfinished: boolean) {
   writeStorage(LOG_KEYS.previous, previous)
   if (!isPending) {
     // A run that the system ended in the background is no crash.
-    const lastLife = parseEntries(previous).findLast(({ tag, msg }) => tag === 'APP' && msg !== SIGN_IN)
+    const lastLife = parseEntries(previous).findLast(({ tag, msg }) => tag === 'APP' && msg !== SIGNED_OUT)
     writeStorage(LOG_KEYS.crashPending, previous && lastLife?.msg !== 'hide' ? '1' : '0')
   }
   writeStorage(LOG_KEYS.current, '')
@@ -131,15 +131,15 @@ function parseEntries(text: string): LogEntry[] {
   }
 }
 
-/** Stands where somebody signed in: reports under his name hold nothing from before. */
-export function markSignIn() {
-  appendRunLog('APP', SIGN_IN)
+/** Stands where somebody's sign-in ended: reports under the next one's name hold nothing of what he did. */
+export function markSignOut() {
+  appendRunLog('APP', SIGNED_OUT)
   const waiting = readStoredJson<object>(LOG_KEYS.pending)
   if (waiting) writeStorage(LOG_KEYS.pending, JSON.stringify({ ...waiting, contextLog: '' }))
 }
 
-export const sinceSignIn = (list: readonly LogEntry[]): LogEntry[] =>
-  list.slice(list.findLastIndex(({ tag, msg }) => tag === 'APP' && msg === SIGN_IN) + 1)
+export const sinceSignOut = (list: readonly LogEntry[]): LogEntry[] =>
+  list.slice(list.findLastIndex(({ tag, msg }) => tag === 'APP' && msg === SIGNED_OUT) + 1)
 
 export const snapshotRunLog = (): LogEntry[] => [...entries]
 export const readPreviousRunLog = (): LogEntry[] => parseEntries(readStorage(LOG_KEYS.previous))
@@ -147,7 +147,7 @@ export const readPreviousRunLog = (): LogEntry[] => parseEntries(readStorage(LOG
 export const formatRunLog = (list: readonly LogEntry[]): string =>
   list.map(({ t, tag, msg, route }) => `${t} [${tag}] ${route && `(${route}) `}${msg}\n`).join('')
 export const formatRunLogReversed = (list: readonly LogEntry[]): string => formatRunLog(list.toReversed())
-export const formatRecentRunLog = (count: number): string => formatRunLog(sinceSignIn(entries).slice(-count))
+export const formatRecentRunLog = (count: number): string => formatRunLog(sinceSignOut(entries).slice(-count))
 
 /** An error's own text and, when it has one, its stack. */
 export function describeError(error: unknown): string {

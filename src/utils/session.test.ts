@@ -3,6 +3,7 @@ import { showToast } from '@/platform/feedback'
 import { relaunch } from '@/platform/pages'
 import { markAppCacheFresh } from './app-cache'
 import { readHalfHourCache, writeHalfHourCache } from './half-hour-cache'
+import { appendRunLog, formatRecentRunLog } from './run-log'
 import {
   clearSession,
   expireSession,
@@ -56,6 +57,19 @@ test('signing out forgets the sign-in and what was read with it, not the device'
   clearSession()
   expect(Object.keys(localStorage).toSorted()).toEqual(['kivo_cur_store_id', 'kivo_device_id'])
   expect(readHalfHourCache('sale:detail:1')).toBe('')
+})
+
+test('a report tells what led to a sign-in, and nothing of who was in before', () => {
+  signIn(0, 0)
+  appendRunLog('BIZ', 'his')
+  clearSession()
+  appendRunLog('BIZ', 'refused')
+  signIn(0, 0)
+  appendRunLog('PAGE', 'home')
+  expect(formatRecentRunLog(9)).toMatch(/^\S+ \[BIZ\] refused\n\S+ \[PAGE\] home\n$/)
+  // In the place of one who never signed out.
+  signIn(0, 0)
+  expect(formatRecentRunLog(9)).toBe('')
 })
 
 test('a profile adds to the stored user and wins on equal names', () => {

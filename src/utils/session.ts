@@ -5,7 +5,7 @@ import { showToast } from '@/platform/feedback'
 import { relaunch, topPage } from '@/platform/pages'
 import { clearAllCache } from './app-cache'
 import { clearHalfHourCache } from './half-hour-cache'
-import { markSignIn } from './run-log'
+import { markSignOut } from './run-log'
 import { readStorage, readStoredJson, removeStorageKey, writeStorage } from './storage'
 
 /** Sent on the application's channel whenever somebody has signed in. */
@@ -31,7 +31,7 @@ function clearCaches() {
 
 export function saveLoginResult(result: LoginResult | null) {
   if (!result) return
-  markSignIn()
+  if (readAccessToken()) markSignOut()
   accessToken = result.accessToken ?? ''
   writeStorage(STORAGE_KEYS.token, accessToken)
   writeStorage(STORAGE_KEYS.refreshToken, result.refreshToken ?? '')
@@ -120,6 +120,7 @@ export async function refreshUserInfo(load: () => Promise<Partial<UserInfo> | nu
 
 /** Forgets the sign-in on this device; the device's own settings stay. */
 export function clearSession() {
+  if (readAccessToken()) markSignOut()
   accessToken = ''
   user = null
   const { token, refreshToken, tokenExpireAt, refreshExpireAt, userInfo, tenantList } = STORAGE_KEYS
