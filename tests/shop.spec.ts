@@ -46,12 +46,17 @@ test('a new account needs a number and a password, and is made once though its r
   await sheet.getByPlaceholder('新增必填').fill('12345')
   await save.click()
   await expect(toast).toHaveText('密码至少 6 位')
-  await sheet.getByPlaceholder('新增必填').fill('123456')
+  // Pasted, it must not be cut unseen.
+  await sheet.getByPlaceholder('新增必填').fill('123456789012345678901')
+  await save.click()
+  await expect(toast).toHaveText('密码最多 20 位')
+  await sheet.getByPlaceholder('新增必填').fill('12345678901234567890')
   service.faults.add('/staff/add', { loseReply: true })
   await save.click()
   await expect(toast).toHaveText('保存成功')
   await expect(top.getByText('新来的')).toBeVisible()
-  expect(service.books.accounts.filter(({ mobile }) => mobile === '15800138123')).toHaveLength(1)
+  const accounts = service.books.accounts.filter(({ mobile }) => mobile === '15800138123')
+  expect(accounts.map(({ password }) => password)).toEqual([service.world.digest('12345678901234567890')])
 })
 
 test('a new account is told of, also when the program ended before the answer; its password is not kept', async ({
@@ -281,4 +286,13 @@ test('a clerk sees what his role grants', async ({ phone }) => {
   await expect(top.getByRole('button', { name: '新增' })).toHaveCount(0)
   await top.getByRole('button', { name: '滨江店的操作' }).click()
   await expect(sheetOf(phone, '滨江店').getByRole('button')).toHaveText(['', '编辑'])
+})
+
+test('a store’s regions that come empty count as not loaded', async ({ phone }) => {
+  const { top, page } = phone
+  await page.route('**/store/area', (route) => route.fulfill({ json: { code: 0, data: { list: [] } } }))
+  await phone.openAs(OWNER, 'pages/mine/store-list')
+  await top.getByRole('button', { name: '新增' }).click()
+  await sheetOf(phone, '新增门店').getByRole('button', { name: '所在地区' }).click()
+  await expect(sheetOf(phone, '选择所在地区')).toContainText('地区数据加载失败，请重试')
 })
