@@ -16,6 +16,9 @@ export function maskMobile(text: string | null): string {
   return text.length < 7 ? text : `${text.slice(0, 3)}****${text.slice(-2)}`
 }
 
+/** What the sign-in takes. A box for a new one takes as much: what is too long is refused, not cut unseen. */
+export const LONGEST_PASSWORD = 20
+
 /** What a new password must be: 8 to 18 letters and digits, at least one of each. */
 export const isValidPassword = (text: string | null): boolean =>
   text !== null && /^(?=.*[A-Za-z])(?=.*\d)[A-Za-z\d]{8,18}$/.test(text)
