@@ -176,3 +176,32 @@ test('a second window takes the first for alive: no crash is reported, and its l
   await expect.poll(async () => (await log()).split('"launch').length).toBe(3)
   expect(reports).toEqual([])
 })
+
+test('with a keyboard: a sheet takes the focus and keeps it, Escape closes it and gives the focus back', async ({
+  phone,
+}) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  const dots = top.locator('.party').nth(2).getByRole('button', { name: '的操作' })
+  await dots.focus()
+  await page.keyboard.press('Enter')
+  const sheet = top.locator('.bottom-sheet:not([inert])')
+  await expect(sheet).toBeFocused()
+  const count = await sheet.getByRole('button').count()
+  for (let tab = 0; tab <= count; tab += 1) await page.keyboard.press('Tab')
+  await expect(sheet.getByRole('button').first()).toBeFocused()
+  await page.keyboard.press('Shift+Tab')
+  await expect(sheet.getByRole('button').last()).toBeFocused()
+
+  // A question over it is answered first.
+  await sheet.getByRole('button', { name: '删除' }).focus()
+  await page.keyboard.press('Enter')
+  const question = page.locator('.van-dialog')
+  await expect(question).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(question).toHaveCount(0)
+  await page.keyboard.press('Escape')
+  await expect(sheet).toHaveCount(0)
+  await expect(dots).toBeFocused()
+  await phone.expectPage('pages/customer/mgr')
+})

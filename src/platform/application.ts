@@ -1,6 +1,7 @@
 import { STORAGE_KEYS } from '@/config'
+import { watchKeys } from './focus'
 import { isOpenElsewhere } from './locks'
-import { firePageEvent, pressBack, topPage, type Page } from './pages'
+import { closeTopmost, firePageEvent, pressBack, topPage, type Page } from './pages'
 import { watchTaps } from './taps'
 
 /** The events of the application's life, as a phone sends them. */
@@ -23,6 +24,7 @@ const HERE_WITH_QUERY = 'here with a query'
 
 export async function runApplication(events: ApplicationEvents) {
   watchTaps()
+  watchKeys(closeTopmost)
   window.addEventListener('error', (event) => {
     if (event.error) events.error(event.error)
   })

@@ -293,13 +293,19 @@ export function holdBack(onBack: () => void, page?: Page): () => void {
   return () => void (backGuards = backGuards.filter((held) => held !== guard))
 }
 
+/** Closes what lies on top of the page; false when nothing does. */
+export function closeTopmost(): boolean {
+  const guard = backGuards.findLast((held) => !held.page || held.page === topPage())
+  guard?.onBack()
+  return guard !== undefined
+}
+
 /** The phone's back key or the browser's back button. `onLast` runs when there is nothing to go back to. */
 export function pressBack(onLast: () => void) {
   if (isBackTooLate()) return
   // Back while a page is on its way means that one.
   if (waiting?.kind === 'open') return void (waiting.isOvertaken = true)
-  const guard = backGuards.findLast((held) => !held.page || held.page === topPage())
-  if (guard) return guard.onBack()
+  if (closeTopmost()) return
   if (state.stack.length < 2 || topPage()?.settings.isQuit) return onLast()
   void goBack()
 }
