@@ -177,6 +177,19 @@ test('a second window takes the first for alive: no crash is reported, and its l
   expect(reports).toEqual([])
 })
 
+test('a page can be zoomed, but where iPhones would jump into every text box', async ({ phone }) => {
+  const { page } = phone
+  const viewport = page.locator('meta[name=viewport]')
+  await phone.open()
+  await phone.expectPage('pages/login/login')
+  await expect(viewport).not.toHaveAttribute('content', /maximum-scale/)
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }),
+  )
+  await page.reload()
+  await expect(viewport).toHaveAttribute('content', /maximum-scale=1$/)
+})
+
 test('with a keyboard: a sheet takes the focus and keeps it, Escape closes it and gives the focus back', async ({
   phone,
 }) => {

@@ -1,4 +1,5 @@
 import { STORAGE_KEYS } from '@/config'
+import { keepFieldsStill } from './device'
 import { watchKeys } from './focus'
 import { isOpenElsewhere } from './locks'
 import { closeTopmost, firePageEvent, pressBack, topPage, type Page } from './pages'
@@ -23,6 +24,7 @@ const HERE = 'here'
 const HERE_WITH_QUERY = 'here with a query'
 
 export async function runApplication(events: ApplicationEvents) {
+  keepFieldsStill()
   watchTaps()
   watchKeys(closeTopmost)
   window.addEventListener('error', (event) => {

@@ -39,6 +39,13 @@ export function readNetworkType(): string {
   return connection?.type ?? connection?.effectiveType ?? 'unknown'
 }
 
+/** An iPhone jumps into every box of small text unless that is forbidden. Its users can zoom all the same. */
+export function keepFieldsStill() {
+  if (!navigator.vendor.startsWith('Apple')) return
+  const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')
+  if (viewport) viewport.content += ', maximum-scale=1'
+}
+
 /** The user has asked to spare the line. */
 export function savesData(): boolean {
   const { connection } = navigator as { connection?: { saveData?: boolean } }
