@@ -2,7 +2,7 @@ import { expect, OWNER, test, type Phone } from './fixtures'
 
 const assemblies = (phone: Phone) => phone.service.books.assemblies.all()
 const recipes = (phone: Phone) => phone.service.books.recipes.all()
-const count = (phone: Phone) => phone.top.getByLabel('数量', { exact: true })
+const count = (phone: Phone) => phone.top.locator('.page-scroll').getByLabel('数量', { exact: true })
 const saveButton = (phone: Phone) => phone.top.getByRole('button', { name: '保存', exact: true })
 
 /** Adds one of what is found in the open picker. */
