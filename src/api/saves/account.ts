@@ -6,6 +6,7 @@ import { fetchAccountOverviewView, fetchStoreAccountPage } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountBody, Paging, SettlementAccount } from '../records'
 import { holdsAll } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const PATH = '/tenant/funds/account/account-overview'
@@ -26,6 +27,23 @@ const fetchOfStore = (storeId: number, name: string) =>
     {},
   )
 
+const view = (id: number) => fetchAccountOverviewView(id, QUIET)
+const factsOf = ({ name, bankName, bankCard, remark }: Partial<AccountChange>) => ({
+  ...{ name, bankName, bankCard, remark },
+})
+
+const step = recordStep<AccountChange, AccountChange>('account', PATH, (data) => data, {
+  view,
+  factsOf,
+  async findNew({ name, storeIds = [], namesakes = [] }, isKnown) {
+    // Its balance says nothing: money may have moved on it already.
+    const rows = await fetchOfStore(storeIds[0] ?? 0, name)
+    const isIt = (row: SettlementAccount) =>
+      row.name === name && !namesakes.includes(row.id) && !isKnown(row.id)
+    return rows.find(isIt)?.id ?? null
+  },
+})
+
 /** An account's form: adds one to its store, or replaces what the one with that id says of itself. */
 export const accountSave: SaveKind<AccountChange> = {
   name: 'account',
@@ -37,8 +55,7 @@ export const accountSave: SaveKind<AccountChange> = {
   },
   steps: [
     {
-      name: 'account',
-      path: ({ id }) => `${PATH}/${id ? 'edit' : 'add'}`,
+      ...step,
       body: ({ namesakes: _, ...body }) => body,
       async freshen(body) {
         const { balanceBefore, ...change } = body as AccountChange
@@ -52,18 +69,14 @@ export const accountSave: SaveKind<AccountChange> = {
           throw new ServiceError(`余额已变为 ${formatMoneyText(balance)}，请核对后再保存`, 1)
         return change
       },
-      isRepeatable: ({ id = 0 }) => id > 0,
-      async find({ id, storeIds = [], namesakes = [], balanceBefore: _, ...sent }, isKnown) {
-        if (id) {
-          const isDone =
-            sent.balance !== undefined && holdsAll(await fetchAccountOverviewView(id, QUIET), sent)
-          return isDone ? id : null
+      async find(data, isKnown, read) {
+        const { id, balance } = data
+        if (id && balance !== undefined) {
+          // A typed balance that stands there is surely done. Any other moves with every sale, and says nothing.
+          if (holdsAll(await view(id), { ...factsOf(data), balance })) return id
+          if (!read) return null
         }
-        // Its balance says nothing: money may have moved on it already.
-        const rows = await fetchOfStore(storeIds[0] ?? 0, sent.name)
-        const isIt = (row: SettlementAccount) =>
-          row.name === sent.name && !namesakes.includes(row.id) && !isKnown(row.id)
-        return rows.find(isIt)?.id ?? null
+        return (await step.find?.(data, isKnown, read)) ?? null
       },
     },
   ],

@@ -1,6 +1,6 @@
 import { pageUrl } from '@/utils/navigation'
 import type { SaveKind } from '@/utils/saves/saves'
-import type { Extra } from '../call'
+import { get, type Extra } from '../call'
 import { fetchAssembleList, fetchDisassembleList } from '../inventory'
 import type {
   AssemblyBody,
@@ -13,6 +13,7 @@ import type {
 } from '../records'
 import { keptRecipeStep } from './recipe'
 import { fetchOwnOfDay } from './recognise'
+import { factsOfDocument, recordStep } from './record-step'
 import { stepOf, type StockDocument } from './stock-documents'
 
 type List = (query: StockDocQuery, extra: Extra) => Promise<PagedList<AssemblyRow | DisassemblyRow> | null>
@@ -32,17 +33,14 @@ const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
   name: document.name,
   noun: document.noun,
   steps: [
-    {
-      name: document.name,
-      path: ({ order }) => `${document.path}/${order.id ? 'edit' : 'add'}`,
-      body: ({ order }) => order,
-      isRepeatable: ({ order }) => !!order.id,
-      async find({ order: { id, bizDate, qty } }, isKnown) {
-        if (id) return null
+    recordStep<Made<Body>, Body>(document.name, document.path, ({ order }) => order, {
+      view: (id) => get<object | null>(`${document.path}/view`, { id }, { quiet: true }),
+      factsOf: (record) => factsOfDocument(record, /^saveAsBom$/),
+      async findNew({ bizDate, qty }, isKnown) {
         const rows = await fetchOwnOfDay((query: StockDocQuery) => list(query, { quiet: true }), bizDate)
         return rows.find((row) => !isKnown(row.id) && row.bizDate === bizDate && row.qty === qty)?.id ?? null
       },
-    },
+    }),
     keptRecipeStep(`${document.noun}已保存，但配方没有保存`),
   ],
   pageOf: (booked) => pageUrl(document.detail, { id: booked[document.name] }),

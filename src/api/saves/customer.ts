@@ -3,7 +3,7 @@ import type { SaveKind } from '@/utils/saves/saves'
 import { fetchCustomerList, fetchCustomerView } from '../customers'
 import { loadDefaultPriceLevel } from '../price-levels'
 import type { CustomerBody } from '../records'
-import { findEqual, holdsAll } from './recognise'
+import { partyStep } from './party'
 
 const QUIET = { quiet: true }
 
@@ -17,21 +17,10 @@ export const customerSave: SaveKind<CustomerBody> = {
     return priceLevelId ? { ...body, priceLevelId } : '请选择价格等级'
   },
   steps: [
-    {
-      name: 'customer',
-      path: ({ id }) => `/tenant/customer/customer/mgr/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
-      isRepeatable: ({ id }) => id > 0,
-      async find({ id, debtAmount: initialDebt, ...sent }, isKnown) {
-        if (id) return null
-        const query = { page: 1, pageSize: 100, name: sent.name }
-        const rows = (await fetchCustomerList(query, QUIET))?.list ?? []
-        return findEqual(
-          rows.filter((row) => row.name === sent.name && !isKnown(row.id)),
-          async (found) => holdsAll(await fetchCustomerView(found, QUIET), { ...sent, initialDebt }),
-        )
-      },
-    },
+    partyStep('customer', '/tenant/customer/customer/mgr', {
+      list: fetchCustomerList,
+      view: fetchCustomerView,
+    }),
   ],
   pageOf: ({ customer }) => pageUrl('pages/customer/detail', { id: customer }),
 }

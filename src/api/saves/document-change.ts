@@ -4,6 +4,7 @@ import type { Booked, SaveKind } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
 import type { DocView } from '../records'
+import { judgeEdit } from './record-step'
 
 interface ChangeableDocument {
   noun: string
@@ -66,14 +67,17 @@ export interface DocumentChange {
 
 const isVoiding = ({ change: { call } }: DocumentChange) => /void|status/.test(call)
 
-/** A second voiding is refused: whether the first got through is read from the document. */
-async function findVoid({ path }: ChangeableDocument, { change }: DocumentChange) {
-  if (change.call !== 'void' && change.call !== 'status') return null
-  const { id } = change
-  type Voidable = { isVoid?: number; status?: number; items?: unknown }
-  const record = readDocument(await get<DocView<Voidable> | null>(`${path}/view`, { id }, { quiet: true }))
-  const isVoid = change.call === 'void' ? record?.isVoid === 1 : record?.status === 0
-  return isVoid ? id : null
+/** Whether it got through is read from the document. A remark that others wrote meanwhile isn't replaced. */
+async function findChange({ path }: ChangeableDocument, { change }: DocumentChange, read: object | null) {
+  if ('ids' in change) return null
+  const { call, id, ...sent } = change
+  type Changed = Record<string, unknown> & { items?: unknown }
+  const now = readDocument(await get<DocView<Changed> | null>(`${path}/view`, { id }, { quiet: true }))
+  if (call === 'void') return now?.isVoid === 1 ? id : null
+  if (call === 'status') return now?.status === 0 ? id : null
+  const factsOf = (document: object) =>
+    Object.fromEntries(Object.entries(document).filter(([key]) => key in sent))
+  return judgeEdit(id, sent, read && factsOf(read), now && factsOf(now))
 }
 
 /** The address of the document that a step booked something on; steps go by its type. */
@@ -93,7 +97,7 @@ export const documentChange: SaveKind<DocumentChange> = {
     path: ({ change }) => `${document.path}/${change.call}`,
     body: ({ of, change: { call: _, ...body } }) => (of === type ? body : null),
     isRepeatable: () => true,
-    find: (data) => findVoid(document, data),
+    find: (data, _, read) => findChange(document, data, read),
   })),
   pageOf: documentPage,
 }

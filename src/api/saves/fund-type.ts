@@ -1,5 +1,6 @@
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchFundTypes } from '../funds'
+import { judgeEdit } from './record-step'
 
 const QUIET = { quiet: true }
 
@@ -19,10 +20,10 @@ export const fundTypeSave: SaveKind<OfKind & { id?: number; name: string; sort: 
       name: 'type',
       path: (data) => pathOf(data, data.id ? 'edit' : 'add'),
       body: ({ kind: _, ...body }) => body,
-      isRepeatable: ({ id = 0 }) => id > 0,
-      async find({ kind, id, name }, isKnown) {
-        if (id) return null
+      isRepeatable: ({ id = 0 }, read) => id > 0 && read !== null,
+      async find({ kind, id, name, sort }, isKnown, read) {
         const types = await fetchTypes(kind)
+        if (id) return judgeEdit(id, { name, sort }, read, types.find((type) => type.id === id) ?? null)
         return types.find((type) => type.name === name && !isKnown(type.id))?.id ?? null
       },
     },

@@ -1,8 +1,9 @@
 import { pageUrl } from '@/utils/navigation'
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchGoodsList, fetchGoodsView } from '../goods'
-import type { GoodsBody } from '../records'
+import type { Goods, GoodsBody } from '../records'
 import { findEqual, holdsAll } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 
@@ -18,18 +19,32 @@ const describe = ({ name, categoryId, supplierId, spec, unitId, unitLinks, image
   skus: skus.map(({ specValueIds, prices }) => ({ specValueIds, prices })),
 })
 
+/** What an edit replaces: stock and its batches move with every sale. */
+function factsOf(goods: Partial<GoodsBody & Goods>) {
+  const { id: _, units: _units, stock: _stock, stockRows: _rows, skus = [], ...rest } = goods
+  const { snDrafts: _serials, batchData: _batches, ...facts } = rest
+  return {
+    ...facts,
+    skus: skus.map(({ specValueIds, prices, stockRows }) => ({
+      specValueIds,
+      prices,
+      // A warehouse that is left out keeps its figures.
+      limits: Object.fromEntries(
+        stockRows.map(({ warehouseId, stock: _now, ...limits }) => [warehouseId, limits]),
+      ),
+    })),
+  }
+}
+
 /** The goods form: adds one with its opening stock, or replaces the one with that id. */
 export const goodsSave: SaveKind<GoodsBody> = {
   name: 'goods',
   noun: '商品',
   steps: [
-    {
-      name: 'goods',
-      path: ({ id }) => `/tenant/goods/goods/mgr/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
-      isRepeatable: ({ id }) => !!id,
-      async find(sent, isKnown) {
-        if (sent.id) return null
+    recordStep('goods', '/tenant/goods/goods/mgr', (body) => body, {
+      view: (id) => fetchGoodsView(id, QUIET),
+      factsOf,
+      async findNew(sent, isKnown) {
         const query = { page: 1, pageSize: 100, name: sent.name, sortField: 'createTime', sortOrder: 'desc' }
         const rows = (await fetchGoodsList(query, QUIET))?.list ?? []
         return findEqual(
@@ -37,7 +52,7 @@ export const goodsSave: SaveKind<GoodsBody> = {
           async (found) => holdsAll(await fetchGoodsView(found, QUIET), describe(sent)),
         )
       },
-    },
+    }),
   ],
   pageOf: ({ goods }) => pageUrl('pages/goods/detail', { id: goods }),
 }

@@ -9,6 +9,7 @@ import {
 } from '../funds'
 import type { MoneyDocQuery, OtherExpenseBody, OtherIncomeBody, PagedList } from '../records'
 import { fetchOwnOfDay } from './recognise'
+import { factsOfDocument, recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 
@@ -33,19 +34,16 @@ function savesOf<Body extends OtherIncomeBody | OtherExpenseBody>({ kind, noun, 
     name,
     noun,
     steps: [
-      {
-        name: 'document',
-        path: ({ id }) => `${path}/${id ? 'edit' : 'add'}`,
-        body: (body) => body,
-        isRepeatable: ({ id = 0 }) => id > 0,
-        async find({ id, bizDate, amount }, isKnown) {
-          if (id) return null
+      recordStep<Body, Body>('document', path, (body) => body, {
+        view: (id) => view(id, QUIET),
+        factsOf: factsOfDocument,
+        async findNew({ bizDate, amount }, isKnown) {
           const rows = await fetchOwnOfDay((query: MoneyDocQuery) => list(query, QUIET), bizDate)
           const isIt = (row: OtherDocument) =>
             row.bizDate === bizDate && Math.abs(row.amount - amount) < 0.005 && !isKnown(row.id)
           return rows.find(isIt)?.id ?? null
         },
-      },
+      }),
     ],
     pageOf: ({ document }) => pageUrl('pages/funds/other-detail', { kind, id: document }),
   }

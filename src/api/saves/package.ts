@@ -1,42 +1,39 @@
 import { pageUrl } from '@/utils/navigation'
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchPackageList, fetchPackageView } from '../packages'
-import type { PackageBody } from '../records'
+import type { PackageBody, PackageItem, PackageView } from '../records'
 import { findEqual, holdsAll } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 
-/** What tells two packages of one name apart. The texts of the parts are the service's own. */
-const describe = ({ name, barcode, categoryId, unitId, image, remark, tierPrices, items }: PackageBody) => ({
-  ...{ name, barcode, categoryId, unitId, image, remark, tierPrices },
-  items: items.map(({ goodsId, unitId: unit, quantity, purchasePrice }) => ({
-    goodsId,
-    unitId: unit,
-    quantity,
-    purchasePrice,
-  })),
-})
+/** What a package says itself. The texts of the parts are the service's own. */
+function factsOf({ id: _, items = [], ...facts }: Partial<PackageBody | PackageView>) {
+  const parts = (items as Array<Partial<PackageItem>>).map(
+    ({ goodsId, skuId, unitId, quantity, purchasePrice, remark }) => ({
+      ...{ goodsId, skuId, unitId, quantity, purchasePrice, remark },
+    }),
+  )
+  return { ...facts, items: parts }
+}
 
 /** Adds one, or replaces the one with that id. */
 export const packageSave: SaveKind<PackageBody> = {
   name: 'package',
   noun: '套餐',
   steps: [
-    {
-      name: 'package',
-      path: ({ id }) => `/tenant/goods/goods/package/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
-      isRepeatable: ({ id }) => !!id,
-      async find(sent, isKnown) {
-        if (sent.id) return null
+    recordStep('package', '/tenant/goods/goods/package', (body) => body, {
+      view: (id) => fetchPackageView(id, QUIET),
+      factsOf,
+      async findNew(sent, isKnown) {
         const query = { keyword: sent.name, status: -1, page: 1, size: 100 }
         const rows = (await fetchPackageList(query, QUIET))?.list ?? []
         return findEqual(
           rows.filter((row) => row.name === sent.name && !isKnown(row.id)),
-          async (found) => holdsAll(await fetchPackageView(found, QUIET), describe(sent)),
+          async (found) => holdsAll(factsOf((await fetchPackageView(found, QUIET)) ?? {}), factsOf(sent)),
         )
       },
-    },
+    }),
   ],
   pageOf: ({ package: id }) => pageUrl('pages/package/form', { id, mode: 'view' }),
 }

@@ -6,6 +6,7 @@ import { isLoggedIn } from '@/utils/session'
 import { fetchBomByGoods, fetchBomView } from '../inventory'
 import type { RecipeBody } from '../records'
 import { holdsAll } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const BOM = '/tenant/inventory/stock/bom'
@@ -19,19 +20,16 @@ const contentOf = ({ skuId, qty, remark, items }: RecipeBody) => ({
 })
 
 /** Adds one, or replaces the one with that id. */
-const recipeStep = <Data>(recipeOf: (data: Data) => RecipeBody | null): SaveStep<Data> => ({
-  name: 'recipe',
-  path: (data) => `${BOM}/${recipeOf(data)?.id ? 'edit' : 'add'}`,
-  body: recipeOf,
-  isRepeatable: (data) => !!recipeOf(data)?.id,
-  async find(data, isKnown) {
-    const body = recipeOf(data)
-    if (!body || body.id) return null
-    // The goods' newest recipe is the one that was just sent, or it is missing.
-    const { id = 0, ...found } = (await fetchBomByGoods(body.goodsId, body.skuId, QUIET)) ?? {}
-    return id > 0 && !isKnown(id) && holdsAll(found, contentOf(body)) ? id : null
-  },
-})
+const recipeStep = <Data>(recipeOf: (data: Data) => RecipeBody | null): SaveStep<Data> =>
+  recordStep<Data, RecipeBody>('recipe', BOM, recipeOf, {
+    view: (id) => fetchBomView(id, QUIET),
+    factsOf: (recipe) => contentOf(recipe as RecipeBody),
+    async findNew(sent, isKnown) {
+      // The goods' newest recipe is the one that was just sent, or it is missing.
+      const { id = 0, ...found } = (await fetchBomByGoods(sent.goodsId, sent.skuId, QUIET)) ?? {}
+      return id > 0 && !isKnown(id) && holdsAll(found, contentOf(sent)) ? id : null
+    },
+  })
 
 export const recipeSave: SaveKind<RecipeBody> = {
   name: 'recipe',

@@ -18,6 +18,8 @@ const isBlank = (value: unknown) =>
  * either way, and what the service leaves out counts as blank.
  */
 export function holdsAll(record: unknown, sent: unknown): boolean {
+  // The same as left out.
+  if (sent === undefined) return true
   if (isBlank(sent)) return isBlank(record)
   if (Array.isArray(sent)) {
     const rows = Array.isArray(record) ? (record as unknown[]) : []

@@ -20,6 +20,7 @@ import { holdsAll } from './recognise'
 import { recipeDeletion, recipeSave } from './recipe'
 import { paymentSave, paymentVoid, receiptSave, receiptVoid } from './settlement'
 import { saleOrderSave, type SaleOrderData } from './sale-order'
+import { supplierSave } from './supplier'
 import { stocktakeConfirm, stocktakeSave, stocktakeVoid, transferSave, transferVoid } from './stock-documents'
 import {
   purchasePreorderSave,
@@ -70,12 +71,12 @@ async function saveThrough<Data>(
   data: Data,
   path = '',
   fault: Fault = {},
-  booked = {},
+  more: { booked?: Record<string, number>; read?: object } = {},
 ) {
   if (path) client.service.faults.add(path, fault)
   const told: string[] = []
   let ending: Ending | undefined
-  void beginSave(kind, { data, name: '', booked }, page as unknown as Page).then(
+  void beginSave(kind, { data, name: '', ...more }, page as unknown as Page).then(
     (reached) => (ending = reached),
   )
   for (let step = 0; step < 900; step += 1) {
@@ -83,6 +84,7 @@ async function saveThrough<Data>(
     const [notice] = saveNotices.list
     if (notice && told.at(-1) !== notice.state) told.push(notice.state)
     if (notice?.state === 'missing') notice.choose('go')
+    if (notice?.state === 'changed') notice.choose('drop')
   }
   expect(Object.keys(localStorage).filter((key) => key.includes('kept_save'))).toEqual([])
   return { ending, told: told.join() }
@@ -233,7 +235,7 @@ test('after a refused return only the return is sent again; what follows the ord
   expect((await read()).transferredQuantity).toBe(2)
 
   const { booked } = refused.ending as { booked: Record<string, number> }
-  const saved = await saveThrough(saleOrderSave, data, '', {}, booked)
+  const saved = await saveThrough(saleOrderSave, data, '', {}, { booked })
   expect(saved.ending).toMatchObject({ state: 'saved', id: booked.order })
   expect(ordersOf(data.order.bizDate)).toHaveLength(1)
   expect((await read()).transferredQuantity).toBe(2)
@@ -451,15 +453,84 @@ test('money that comes in while an account is made, renamed or counted, and sent
   const { id } = made.ending as { id: number }
   expect(client.service.books.wallets.all().filter(({ name }) => name === text.name)).toHaveLength(1)
   expect(await balanceOf(id)).toBe(107)
-  await saveThrough(accountSave, { id, ...text, name: '街口支行' }, '/edit', LOST)
-  expect(await balanceOf(id)).toBe(121)
-  const counted = { id, ...text, balance: 50, balanceBefore: 121 }
-  const { ending } = await saveThrough(accountSave, counted, '/edit', LOST)
+  const edit = async (change: object) => {
+    const read = await client.get('/tenant/funds/account/account-overview/view', { id })
+    return saveThrough(accountSave, { id, ...text, ...change }, '/edit', LOST, { read })
+  }
+  await edit({ name: '街口支行' })
+  expect(await balanceOf(id)).toBe(114)
+  const { ending } = await edit({ name: '街口支行', balance: 50, balanceBefore: 114 })
   expect(ending).toMatchObject({ state: 'refused', message: '余额已变为 57.00，请核对后再保存' })
   expect(await balanceOf(id)).toBe(57)
   await saveThrough(accountDeletion, { id, name: text.name, remark: '账户删除' }, '/delete', LOST)
   expect(client.service.books.wallets.all().some((account) => account.id === id)).toBe(false)
 })
+
+/** Whenever a call of the path was made, somebody else is at work before anybody can look. */
+function whenCalled(path: RegExp, act: () => Promise<unknown>) {
+  const talk = vi.mocked(httpRequest).getMockImplementation()!
+  vi.mocked(httpRequest).mockImplementation(async (request) => {
+    const reply = await talk(request).catch((error: unknown) => error as Error)
+    if (path.test(request.url)) await act()
+    if (reply instanceof Error) throw reply
+    return reply
+  })
+}
+
+interface EditCase {
+  path: string
+  kind: SaveKind
+  /** What the form sends, without an id. */
+  body: () => object
+  wrap?: (body: object) => object
+  others: { call: string; values: object; stays: object }
+}
+const spent = (amount: number) => ({ storeId: store(), items: [{ accountId: 1, amount }] })
+const edits: EditCase[] = [
+  {
+    path: '/tenant/sales/sales/sale-order',
+    kind: saleOrderSave as SaveKind,
+    wrap: (order) => ({ order }),
+    body: () => ({ ...order(), paidAmount: 0 }),
+    others: { call: 'save-payment', values: { actualAmount: 4 }, stays: { paidAmount: 4 } },
+  },
+  {
+    path: '/tenant/purchase/purchase/supplier',
+    kind: supplierSave as SaveKind,
+    body: () => ({ name: '乙' }),
+    others: { call: 'edit', values: { name: '丙' }, stays: { name: '丙' } },
+  },
+  {
+    path: '/tenant/funds/income/other-expense',
+    kind: otherMoney.expense.save as SaveKind,
+    body: () => ({ ...spent(3), bizDate: stampSecond() }),
+    others: { call: 'edit', values: { items: [{ accountId: 1, amount: 5 }] }, stays: { amount: 5 } },
+  },
+]
+
+test.each(edits)(
+  "an edit that is sent again undoes nobody else's work: $path",
+  async ({ path, kind, body, wrap = (sent) => sent, others }) => {
+    const talk = vi.mocked(httpRequest).getMockImplementation()!
+    for (const fault of [LOST, CUT]) {
+      vi.mocked(httpRequest).mockImplementation(talk)
+      const made = body()
+      const { id } = await client.post(`${path}/add`, { ...made })
+      const view = () => client.get(`${path}/view`, { id })
+      const edit = async (remark: string) => {
+        const { item: _, ...read } = await view()
+        return saveThrough(kind, wrap({ ...made, id, remark }), '/edit', fault, { read })
+      }
+
+      expect((await edit('改')).ending).toMatchObject({ state: 'saved', id })
+      expect(await view()).toMatchObject({ remark: '改' })
+
+      whenCalled(/\/edit$/, () => client.post(`${path}/${others.call}`, { ...made, ...others.values, id }))
+      expect((await edit('再改')).told).toMatch(/changed$/)
+      expect(await view()).toMatchObject(others.stays)
+    }
+  },
+)
 
 test('a kept save finds its kind again by name', async () => {
   for (const name of saveKindNames) expect((await loadSaveKind(name))?.name).toBe(name)

@@ -8,6 +8,7 @@ import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView 
 import { readWhatIsLeft, type ChosenBills } from '../open-bills'
 import type { MoneyDocQuery, PagedList, PaymentBody, ReceiptBody } from '../records'
 import { fetchOwnOfDay } from './recognise'
+import { factsOfDocument, recordStep } from './record-step'
 
 interface Settlement {
   id: number
@@ -46,6 +47,10 @@ async function areOpen(chosen: ChosenBills): Promise<boolean> {
   return left.length === chosen.bills.length && left.every((bill, at) => bill === chosen.bills[at])
 }
 
+/** The party follows from the bills; what they stood at moves with every payment. */
+const ASIDE =
+  /^((customer|supplier)(Id|Type)|sourceNo|debt|(sale|purchase)(OrderId|Id|OrderNo|No|BizDate|Date|Amount|Paid|Debt))$/
+
 /** Adds one, or replaces the one with that id: both go the same way. Its `bizDate` comes from `stampSecond`. */
 const saveOf = <Body extends ReceiptBody | PaymentBody>(
   calls: SettlementCalls,
@@ -59,22 +64,23 @@ const saveOf = <Body extends ReceiptBody | PaymentBody>(
   },
   steps: [
     {
-      name: calls.name,
+      ...recordStep<Settling<Body>, Settling<Body>>(calls.name, '', (data) => data, {
+        view: (id) => calls.view(id, QUIET),
+        factsOf: ({ chosen: _, readAt: __, ...document }: Partial<Settling<Body>>) =>
+          factsOfDocument(document, ASIDE),
+        async findNew({ bizDate, amount }) {
+          const rows = await fetchOwnOfDay((query: MoneyDocQuery) => calls.list(query, QUIET), bizDate)
+          const isIt = (row: Settlement) => row.bizDate === bizDate && Math.abs(row.amount - amount) < 0.005
+          return rows.find(isIt)?.id ?? null
+        },
+      }),
       path: () => pathOf(calls, 'add'),
-      body: (data) => data,
       async freshen(body) {
         const { chosen, readAt = 0, ...sent } = body as Settling<Body>
         // Sent again much later. An edit may have got through, and has changed what is open itself.
         const isOld = chosen && !sent.id && hasLine.value && Date.now() - readAt > FRESH_FOR
         if (isOld && !(await areOpen(chosen))) throw new ServiceError(NOT_OPEN, 1)
         return sent
-      },
-      isRepeatable: ({ id = 0 }) => id > 0,
-      async find({ id, bizDate, amount }) {
-        if (id) return null
-        const rows = await fetchOwnOfDay((query: MoneyDocQuery) => calls.list(query, QUIET), bizDate)
-        const isIt = (row: Settlement) => row.bizDate === bizDate && Math.abs(row.amount - amount) < 0.005
-        return rows.find(isIt)?.id ?? null
       },
     },
   ],

@@ -3,6 +3,7 @@ import type { ShopInfoBody, StaffBody, Store, WarehouseBody } from '../records'
 import { fetchPlaces, type PlaceName } from '../lists'
 import { fetchShopInfo } from '../shop'
 import { holdsAll } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const SHOP = '/tenant/settings/shop'
@@ -11,28 +12,26 @@ interface Row {
   id: number
 }
 
-/** `visible`: what its list shows of what was sent. */
+/** `factsOf`: what its list shows of what was sent. `keyOf` tells a new one from all others. */
 const saveOf = <Body extends Row>(
   name: PlaceName,
   noun: string,
-  visible: (body: Body) => object,
+  factsOf: (record: Partial<Body>) => object,
   isSecret = false,
+  keyOf = factsOf,
 ): SaveKind<Body> => ({
   name,
   noun,
   isSecret,
   steps: [
-    {
-      name,
-      path: ({ id }) => `${SHOP}/${name}/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
-      isRepeatable: ({ id }) => id > 0,
-      async find(body, isKnown) {
-        if (body.id) return null
+    recordStep<Body, Body>(name, `${SHOP}/${name}`, (body) => body, {
+      view: async (id) => (await fetchPlaces<Row>(name, QUIET)).find((row) => row.id === id) ?? null,
+      factsOf,
+      async findNew(body, isKnown) {
         const rows = await fetchPlaces<Row>(name, QUIET)
-        return rows.find((row) => !isKnown(row.id) && holdsAll(row, visible(body)))?.id ?? null
+        return rows.find((row) => !isKnown(row.id) && holdsAll(row, keyOf(body)))?.id ?? null
       },
-    },
+    }),
   ],
 })
 
@@ -54,14 +53,20 @@ const deletionOf = (name: PlaceName, noun: string): SaveKind<Row> => ({
   ],
 })
 
-export const storeSave = saveOf<Store>('store', '门店', ({ id: _, ...sent }) => sent)
+export const storeSave = saveOf<Store>('store', '门店', ({ id: _, ...facts }) => facts)
 export const warehouseSave = saveOf<WarehouseBody>(
   'warehouse',
   '仓库',
-  ({ id: _, storeIds: _links, ...sent }) => sent,
+  ({ name, contact, mobile, status, remark }) => ({ name, contact, mobile, status, remark }),
 )
-/** Two accounts never share a mobile number. */
-export const staffSave = saveOf<StaffBody>('staff', '员工', ({ mobile }) => ({ mobile }), true)
+export const staffSave = saveOf<StaffBody>(
+  'staff',
+  '员工',
+  ({ mobile, realName, nickname, roleId, status }) => ({ mobile, realName, nickname, roleId, status }),
+  true,
+  // Two accounts never share a mobile number.
+  ({ mobile }) => ({ mobile }),
+)
 
 export const storeDeletion = deletionOf('store', '门店')
 export const warehouseDeletion = deletionOf('warehouse', '仓库')

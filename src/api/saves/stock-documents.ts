@@ -5,6 +5,7 @@ import { get } from '../call'
 import { fetchAllPages } from '../lists'
 import type { PagedList, StockDocQuery, StocktakeBody, StockTransferBody } from '../records'
 import { findEqual } from './recognise'
+import { factsOfDocument, recordStep } from './record-step'
 
 export interface StockDocument {
   name: string
@@ -22,6 +23,9 @@ const QUIET = { quiet: true }
 const view = ({ path }: StockDocument, id: number) =>
   get<{ bizDate: number; status: number } | null>(`${path}/view`, { id }, QUIET)
 
+/** What was there when it was made: the service has its own figures of that. */
+const ASIDE = /^(fromStock|bookQty)$/
+
 /**
  * Adds one, or replaces the one with that id. The lists know neither who made a document nor its second: those of
  * its day and warehouses are opened.
@@ -33,13 +37,10 @@ const saveOf = <Body extends Sent>(
   name: document.name,
   noun: document.noun,
   steps: [
-    {
-      name: document.name,
-      path: ({ id }) => `${document.path}/${id ? 'edit' : 'add'}`,
-      body: (body) => body,
-      isRepeatable: ({ id }) => !!id,
-      async find(body, isKnown) {
-        if (body.id) return null
+    recordStep(document.name, document.path, (body) => body, {
+      view: (id) => view(document, id),
+      factsOf: (record) => factsOfDocument(record, ASIDE),
+      async findNew(body, isKnown) {
         const day = { startDate: body.bizDate, endDate: body.bizDate, ...placesOf(body) }
         const rows = await fetchAllPages<{ id: number }, StockDocQuery>(
           (query) => get<PagedList<{ id: number }> | null>(`${document.path}/list`, query, QUIET),
@@ -50,7 +51,7 @@ const saveOf = <Body extends Sent>(
           async (id) => (await view(document, id))?.bizDate === body.bizDate,
         )
       },
-    },
+    }),
   ],
   pageOf: (booked) => pageUrl(document.detail, { id: booked[document.name] ?? 0 }),
 })

@@ -1,24 +1,54 @@
+import { dayStartSeconds } from '@/utils/dates'
 import type { SaveStep } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
-import type { DocView, SalePreorder, TransferItem } from '../records'
+import type { DocView, LineBatch, SaleOrder, SalePreorder, TransferItem } from '../records'
 import { findTrade, type SentTrade } from './recognise'
+import { factsOfDocument, recordStep } from './record-step'
+
+/** Sent without coming back, or the other way round. */
+const ASIDE = /^(source(Type|Id|No)|forceNegative|orderId|orderItemId|linkOrderId|discountPrice)$/
+
+interface Trade extends Record<string, unknown> {
+  expressOrder?: object
+  items?: Array<{ batches?: LineBatch[] }>
+}
+
+/** What a document says, by the names of its view. */
+function factsOf(document: object) {
+  const { expressOrder, paidRefund, expectedDate, ...facts } = factsOfDocument(document, ASIDE) as Trade
+  // The discount of the other type says nothing.
+  delete facts[facts.discountType === 1 ? 'discount' : 'discountMoney']
+  // A return's money is sent under two names.
+  if ('refundAmount' in facts) for (const key of ['paidAmount', 'receiveAccountId']) delete facts[key]
+  return {
+    ...facts,
+    ...expressOrder,
+    ...(paidRefund === undefined ? {} : { paidAmount: paidRefund }),
+    expectedDate: typeof expectedDate === 'string' ? dayStartSeconds(expectedDate) : expectedDate,
+    items: facts.items?.map(({ batches, ...line }) => ({
+      ...line,
+      batches: batches?.map(({ batchNo, quantity, productionDate }) => ({
+        batchNo,
+        quantity,
+        productionDate,
+      })),
+    })),
+  }
+}
 
 /** Adds a document, or replaces the one with that id. */
 export const documentStep = <Data>(
   name: string,
   path: string,
   bodyOf: (data: Data) => SentTrade | null,
-): SaveStep<Data> => ({
-  name,
-  path: (data) => `${path}/${bodyOf(data)?.id ? 'edit' : 'add'}`,
-  body: bodyOf,
-  isRepeatable: (data) => !!bodyOf(data)?.id,
-  async find(data, isKnown) {
-    const sent = bodyOf(data)
-    return sent && !sent.id ? findTrade(path, sent, isKnown) : null
-  },
-})
+): SaveStep<Data> =>
+  recordStep(name, path, bodyOf, {
+    view: async (id) =>
+      readDocument(await get<DocView<SaleOrder> | null>(`${path}/view`, { id }, { quiet: true })),
+    factsOf,
+    findNew: (sent, isKnown) => findTrade(path, sent, isKnown),
+  })
 
 /** What an order takes over from a preorder, with each line's `transferredQuantity` as it was read. */
 export interface Transfer {

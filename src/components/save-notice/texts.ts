@@ -24,6 +24,10 @@ export function describeNotice(
       const canOpen = kind.pageOf && Object.values(save.booked).some((id) => id > 0)
       return { title: `${record}已${verb}`, drop: '知道了', go: canOpen ? '查看' : '' }
     }
+    case 'changed': {
+      const detail = '之后又有变动，没有再次发送，请核对'
+      return { title: `${record}可能已${verb}`, detail, drop: '知道了', go: kind.pageOf ? '查看' : '' }
+    }
     case 'refused': {
       const go = save.form ? '返回修改' : ''
       return { title: `${record}没有${verb}`, detail: message, drop: go ? '放弃' : '知道了', go }

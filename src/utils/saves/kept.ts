@@ -16,6 +16,8 @@ export interface KeptSave {
   data: unknown
   /** A password or code in it was not kept: who takes it up can look for it, but not send it. */
   isCut?: boolean
+  /** The record that is edited, as its form read it. Saves of an earlier version lack it. */
+  read?: object | null
   isComplete: boolean
   /** The page that it came from, and what was typed there. */
   form: { url: string; draft: unknown } | null

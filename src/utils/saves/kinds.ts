@@ -1,6 +1,16 @@
 /** What the steps done so far have booked: ids by the name of the step. */
 export type Booked = Record<string, number>
 
+/**
+ * Thrown by `find`: an edit that nobody answered may be booked, and somebody else has changed the record since it was
+ * read. Sent again, it would undo that.
+ */
+export class ChangedSince extends Error {
+  constructor(readonly id: number) {
+    super('changed since it was read')
+  }
+}
+
 /** One call of a save. */
 export interface SaveStep<Data> {
   /** It is ticked off under this name. */
@@ -15,10 +25,14 @@ export interface SaveStep<Data> {
   /**
    * Looks in the service whether the step is booked, and gives the id, else null. It is asked when nobody
    * answered. A record without a second of its own is recognised by its content: what `isKnown` is another one.
+   * `read` is the record as the form of an edit read it.
    */
-  find?(data: Data, isKnown: (id: number) => boolean, booked: Booked): Promise<number | null>
-  /** Sending it twice does no harm: an edit overwrites, a second void is refused. It is sent again unasked. */
-  isRepeatable?(data: Data): boolean
+  find?(data: Data, isKnown: (id: number) => boolean, read: object | null): Promise<number | null>
+  /**
+   * Sending it twice does no harm: a second void is refused, an edit overwrites what its form `read`, which `find`
+   * has just seen unchanged. It is sent again unasked.
+   */
+  isRepeatable?(data: Data, read: object | null): boolean
   /** The page doesn't wait for it. A refusal is told with this text and changes nothing. */
   afterwards?: string
   /**

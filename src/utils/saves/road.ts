@@ -5,7 +5,7 @@ import { hasLine } from '@/platform/line'
 import { mayBeBooked, sendRequest, ServiceError } from '../request'
 import { applyWriteEffects } from '../write-effects'
 import { isKnownSaved, isOwnSave, rememberSaved, type KeptSave } from './kept'
-import type { Ending, SaveKind, SaveStep } from './kinds'
+import { ChangedSince, type Booked, type Ending, type SaveKind, type SaveStep } from './kinds'
 
 const LOOK_EVERY = 3000
 /** Without a line the pauses grow up to this. */
@@ -51,19 +51,24 @@ export interface Traveller {
   pageIsGone(): Promise<void>
   /** It was not booked, or has waited long: whether to send it anew. */
   askToSend(): Promise<boolean>
+  /** It may be booked, and the record has changed since: the user is told, and may look at it. */
+  tellChanged(booked: Booked): Promise<void>
 }
 
 function goOn({ save }: Traveller) {
   if (!isOwnSave(save)) throw WAITING
 }
 
+/** The record that the form read belongs to the first step: what follows is new. */
+const readOf = ({ booked, read = null }: KeptSave) => (Object.keys(booked).length ? null : read)
+
 let looks: Promise<unknown> = Promise.resolve()
 
 /** One look at a time: what one save has found, another of equal content must not take for its own. */
 function look({ save }: Traveller, step: SaveStep<unknown>): Promise<number | null> {
+  const isKnown = (other: number) => isKnownSaved(save, step.name, other)
   const mine = looks.then(async () => {
-    const id =
-      (await step.find?.(save.data, (other) => isKnownSaved(save, step.name, other), save.booked)) ?? null
+    const id = (await step.find?.(save.data, isKnown, readOf(save))) ?? null
     if (id) rememberSaved(save, step.name, id)
     return id
   })
@@ -86,6 +91,7 @@ async function lookFor(traveller: Traveller, step: SaveStep<unknown>, patience: 
       answered ||= Date.now()
       fails = 0
     } catch (error) {
+      if (error instanceof ChangedSince) throw error
       console.warn('[save look]', traveller.kind.name, error)
       fails += 1
       // Who may not see the list gets no other answer.
@@ -107,7 +113,7 @@ interface Done {
 async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<Done> {
   const { save, kind } = traveller
   const path = step.path(save.data)
-  const isRepeatable = step.isRepeatable?.(save.data) ?? false
+  const isRepeatable = step.isRepeatable?.(save.data, readOf(save)) ?? false
   // What belongs to a record that is booked is never asked about: it is sent once it is surely missing.
   const isFollowing = Object.keys(save.booked).length > 0
   const found = (id: number) => {
@@ -115,7 +121,8 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
     applyWriteEffects(path)
     return { id }
   }
-  let mayBeThere = save.sent === step.name
+  // Nor does an edit that has waited go out over a record that nobody has looked at since.
+  let mayBeThere = save.sent === step.name || (isRepeatable && save.wasUnclear)
   let patience = LOOK_FOR
   /** The phone had no line when it was to go out: it is sent as soon as there is one. */
   let isStuck = false
@@ -160,6 +167,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
         goOn(traveller)
         traveller.onUnclear()
         await pause(fails++)
+        mayBeThere ||= isRepeatable
       } else if (mayBeBooked(error)) {
         if (mayBeThere) await pause(fails++)
         mayBeThere = true
@@ -228,6 +236,12 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
       if (step.afterwards && error instanceof Refused) {
         showToast(step.afterwards, { duration: 3000 })
         continue
+      }
+      if (error instanceof ChangedSince) {
+        // Lists and details may hold it as it was.
+        applyWriteEffects(step.path(save.data))
+        await traveller.tellChanged({ [step.name]: error.id })
+        return { state: 'dropped' }
       }
       if (error instanceof Dropped) return { state: 'dropped' }
       if (error instanceof Refused) {

@@ -14,6 +14,7 @@
  *       data: { order: buildBody(editor), exchange: …, transfer: … },
  *       name: editor.partyName,
  *       draft: snapshot(editor),                   // comes back as `restored.draft` when a refusal is mended
+ *       read: opened,                              // an edit's record: nobody else's change of it is undone
  *       booked,
  *     }),
  *     (refusal) => {
@@ -34,7 +35,7 @@ import { forgetSave, isOwnSave, keepSave, newSaveKey, readSave, readSaveKeys, ty
 import type { Booked, Ending, SaveKind } from './kinds'
 import { travel, WAITING } from './road'
 
-export type { Booked, Ending, SaveKind, SaveStep } from './kinds'
+export { ChangedSince, type Booked, type Ending, type SaveKind, type SaveStep } from './kinds'
 
 /** What a page hands over at the tap. */
 export interface SaveRequest<Data> {
@@ -43,6 +44,8 @@ export interface SaveRequest<Data> {
   name: string
   /** What was typed, to fill the form with when the user comes back to it. */
   draft?: unknown
+  /** The record that is edited, as it stood when the edit was made: it is sent a second time only over that. */
+  read?: object | null
   /** After a refusal: the steps that were booked all the same, and are not sent again. */
   booked?: Booked
 }
@@ -51,7 +54,7 @@ export interface SaveRequest<Data> {
 export interface SaveNotice {
   save: KeptSave
   kind: SaveKind
-  state: 'checking' | 'missing' | 'saved' | 'refused'
+  state: 'checking' | 'missing' | 'changed' | 'saved' | 'refused'
   /** The service's own words of a refusal. */
   message: string
   /** The page that it came from, which may be open still. */
@@ -84,13 +87,14 @@ interface Waiter {
 }
 
 const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, page: Page): KeptSave => {
-  const { data, name, draft, booked = {} } = request
+  const { data, name, draft, read = null, booked = {} } = request
   const save: KeptSave = {
     key: newSaveKey(),
     kind: kind.name,
     at: Date.now(),
     name,
     data,
+    read,
     isComplete: false,
     form: draft === undefined ? null : { url: pageUrl(page.route as Route, page.query), draft },
     booked,
@@ -188,6 +192,10 @@ async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
         page.handlers.unload.push(() => setTimeout(resolve))
       }),
     askToSend: async () => (await ask({ save, kind, state: 'missing', page })) === 'go',
+    async tellChanged(booked: Booked) {
+      const notice = { save, kind, state: 'changed', page } as const
+      while ((await ask(notice)) === 'go' && !(await openUrl(kind.pageOf?.(booked) ?? '')));
+    },
   }
   try {
     if (!save.ending) {
@@ -256,25 +264,36 @@ function whenOnTop(page: Page, act: () => void) {
 
 // --- Back to the form ---
 
-let restoring: { route: string; draft: unknown; booked: Booked } | null = null
+interface Restored<Draft> {
+  draft: Draft
+  /** The record that it is an edit of. */
+  read: object | null
+  booked: Booked
+}
+let restoring: (Restored<unknown> & { route: string }) | null = null
 
 async function returnToForm(save: KeptSave, page?: Page): Promise<boolean> {
   const place = page ? pageStack().indexOf(page) : -1
   if (place >= 0) return goBack(pageStack().length - 1 - place)
   if (!save.form) return true
   const { url, draft } = save.form
-  restoring = { route: url.replace(/^\//, '').split('?')[0] ?? '', draft, booked: save.booked }
+  restoring = {
+    route: url.replace(/^\//, '').split('?')[0] ?? '',
+    draft,
+    read: save.read ?? null,
+    booked: save.booked,
+  }
   if (await openUrl(url)) return true
   restoring = null
   return false
 }
 
 /** What was typed into this form before its save was refused: for the page that is opened to mend it. */
-export function takeRestored<Draft>(page: Page): { draft: Draft; booked: Booked } | null {
+export function takeRestored<Draft>(page: Page): Restored<Draft> | null {
   if (restoring?.route !== page.route) return null
   const taken = restoring
   restoring = null
-  return taken as { draft: Draft; booked: Booked } | null
+  return taken as Restored<Draft> | null
 }
 
 // --- The notice above all pages ---

@@ -87,7 +87,8 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   ): Promise<boolean> {
     const saved = await save(documentChange, async () => {
       const taken = await take()
-      return taken && { data: { of: kind.type, change: taken }, name: shown.value?.no ?? '' }
+      const data = taken && { of: kind.type, change: taken }
+      return data && { data, name: shown.value?.no ?? '', read: record.value }
     })
     if (!saved) return false
     await load(done)

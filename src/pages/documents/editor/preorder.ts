@@ -1,5 +1,6 @@
 import { readDocument, type ViewOptions } from '@/api/documents'
 import type { DocLine, DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
+import { describeDocument } from '@/api/saves/record-step'
 import type { Transfer } from '@/api/saves/trade-steps'
 import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
@@ -8,7 +9,6 @@ import { partyKey, type Editor } from './editor-state'
 import { fetchSkus } from './lines'
 import { countIn, countLeft, roundToPieces } from './prices'
 import {
-  describe,
   readSource,
   takeDate,
   takeDiscount,
@@ -82,7 +82,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   takeStore(editor, preorder.storeId)
   const { billNo: sourceNo = '', remark = '', depositAvailable = 0 } = preorder
   Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
-  editor.sourceReadAs = describe(preorder)
+  editor.sourceReadAs = describeDocument(preorder)
   editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
   if (!takeLines(editor, joinBatchRows(lines), isVoid ? '该预订单已作废' : done)) return true
   const { goodsTotal: goods } = editor
@@ -101,7 +101,7 @@ export async function checkPreorder(editor: Editor, view: ViewPreorder): Promise
   if (opened.by !== 'preorderId' || Object.keys(booked).length) return true
   try {
     const preorder = await readPreorder(view, sourceId)
-    if (preorder && describe(preorder) === sourceReadAs) return true
+    if (preorder && describeDocument(preorder) === sourceReadAs) return true
     showToast('该预订单已有变动，请返回后重新转单', { duration: 3000 })
   } catch (error) {
     console.warn(`[${editor.kind.tag} preorder]`, error)

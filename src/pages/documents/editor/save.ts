@@ -115,8 +115,9 @@ export function useDocumentSaving(editor: Editor) {
     if (!(await checkUnchanged(editor))) return null
     if (!(await confirmSerials(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
-    const draft = takeDraft(editor)
-    return { data: kind.buildData(editor), name: editor.partyName, draft, booked: editor.booked }
+    const { partyName: name, readAs, booked } = editor
+    const read = readAs ? (JSON.parse(readAs) as object) : null
+    return { data: kind.buildData(editor), name, draft: takeDraft(editor), read, booked }
   }
 
   function refuse(refusal: Refusal) {

@@ -1,5 +1,6 @@
 import { readDocument } from '@/api/documents'
 import type { DocDiscount, DocLine, DocParty, OrderReturn, SaleOrder } from '@/api/records'
+import { describeDocument } from '@/api/saves/record-step'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
@@ -56,12 +57,6 @@ export async function readSource<T>(failed: string, ask: () => Promise<T | null>
 
 const FRESH = { fresh: true }
 
-/** Names and pictures are told from elsewhere; an edit leaves the flags alone. */
-const isForeign = (key: string) => /(Name|Image|Status)$|^(image|goodsCode|goodsBarcode)$/.test(key)
-/** How a document stands in the service, to be compared with how it stands later. */
-export const describe = (saved: object) =>
-  JSON.stringify(saved, (key, value: unknown) => (isForeign(key) ? undefined : value))
-
 /** Its serials have moved with it, unless it is void: they can't go the same way twice. */
 const withoutMoved = (saved: Partial<SaleOrder>) =>
   saved.isVoid === 1 ? saved : { ...saved, items: saved.items?.map((item) => ({ ...item, snList: [] })) }
@@ -73,7 +68,7 @@ export async function readOwn<T extends object>(editor: Editor): Promise<T | nul
   const saved = await readSource(kind.texts.loadFailed, async () => readDocument(await view(opened.id)))
   if (!saved) return null
   if (!isEditing(editor)) return (movesStock(kind) ? withoutMoved(saved) : saved) as T
-  editor.readAs = describe(saved)
+  editor.readAs = describeDocument(saved)
   const { isVoid, status } = saved as { isVoid?: number; status?: number }
   tellVoid({ isVoid: status === 0 ? 1 : isVoid })
   return saved as T
@@ -88,7 +83,7 @@ export async function checkUnchanged({ kind, opened, readAs }: Editor): Promise<
   try {
     // Quiet, it goes like a save before what else is still being read.
     const saved = readDocument(await kind.fetchOwn(opened.id, { fresh: true, quiet: true }))
-    if (saved && describe(saved) === readAs) return true
+    if (saved && describeDocument(saved) === readAs) return true
     showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
   } catch (error) {
     console.warn(`[${kind.tag} unchanged]`, error)

@@ -96,7 +96,7 @@ export function useOtherEditor() {
         const opened = draft.saved?.record ?? null
         const read = (saved: OtherDocument) => readDraft(draft.kind, saved)
         if (await takeOthersChanges({ page, draft, opened, fetch: fetchView, read, build })) return null
-        return { data: build(draft), name: draft.type, draft }
+        return { data: build(draft), name: draft.type, draft, read: opened }
       }
     const saved =
       draft.kind === 'income'

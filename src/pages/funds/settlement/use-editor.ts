@@ -143,7 +143,8 @@ export function useSettlementEditor(kind: SettlementKind) {
           void loadPartyFacts()
           return null
         }
-        return { data: { ...build(draft), chosen: chosenBills(kind, draft) }, name: draft.partyName, draft }
+        const data = { ...build(draft), chosen: chosenBills(kind, draft) }
+        return { data, name: draft.partyName, draft, read: opened }
       }
     const onRefused = ({ message }: Refusal) => {
       showToast(message, { duration: 3000 })

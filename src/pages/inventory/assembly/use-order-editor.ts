@@ -42,12 +42,16 @@ export function useOrderEditor(kind: OrderKind) {
   const renewDay = useNewDay(order)
   const { isSaving, restored, save, leave } = useSaving<Order>(`${kind.name} save`)
 
+  let opened = restored?.read ?? null
   const record = useRecord<SavedOrder>(
     `${kind.name} view`,
     kind.name === 'assembly'
       ? readForEdit(assemblySave, fetchAssembleView)
       : readForEdit(disassemblySave, fetchDisassembleView),
-    (saved) => void Object.assign(order, readOrder(saved)),
+    (saved) => {
+      opened = saved
+      Object.assign(order, readOrder(saved))
+    },
   )
 
   /** An order may lack its store: the one of its warehouse. */
@@ -141,7 +145,7 @@ export function useOrderEditor(kind: OrderKind) {
         if (!draft) return null
         const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
         const data = { order: build(draft, account.value), recipe }
-        return { data, name: draft.whole?.goodsName ?? '', draft }
+        return { data, name: draft.whole?.goodsName ?? '', draft, read: opened }
       }
     const saved =
       kind.name === 'assembly'

@@ -42,7 +42,7 @@ interface EntryDocument<Line extends EntryLine, Head extends DocumentHead, Saved
 export function useEntryDocument<
   Line extends EntryLine,
   Head extends DocumentHead,
-  Saved,
+  Saved extends object,
   Body extends StockTransferBody | StocktakeBody,
 >(document: EntryDocument<Line, Head, Saved, Body>) {
   const { entry, doc } = document
@@ -92,13 +92,13 @@ export function useEntryDocument<
   })
 
   /** With what somebody else has saved of it meanwhile. Without an answer it goes out as it was opened. */
-  async function buildBody(): Promise<Body | null> {
+  async function buildBody(): Promise<{ data: Body; read: object | null } | null> {
     const body = document.build(id)
     const present = opened && (await document.fetch(id, { quiet: true }).catch(() => null))
-    if (!opened || !present) return body
+    if (!opened || !present) return { data: body, read: opened }
     const merged = mergeDocuments(document.buildSaved(opened), body, document.buildSaved(present))
     if (!merged) showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
-    return merged
+    return merged && { data: merged, read: present }
   }
 
   async function saveDocument() {
@@ -108,8 +108,8 @@ export function useEntryDocument<
       if (problem) showToast(problem, { duration: problem.includes('「') ? 3000 : 1500 })
       if (!problem) hold(document.nameOf(), takeDraft())
       if (problem || (document.confirm && !(await document.confirm(opened)))) return null
-      const data = await buildBody()
-      return data && { data, name: document.nameOf(), draft: takeDraft() }
+      const built = await buildBody()
+      return built && { ...built, name: document.nameOf(), draft: takeDraft() }
     })
     if (saved) leave('已保存', () => goBackToPage(document.list), 700)
   }

@@ -97,6 +97,8 @@ export function usePlaces<Place extends Row, Form extends Row, Body extends Row>
   })
   const form = shallowRef(reactive(kind.blank()) as Form)
   const edited = shallowRef<Place | null>(null)
+  /** As the service had it when its form was filled. */
+  let opened: Place | null = null
   const latest = useLatest()
 
   function show(filled: Form) {
@@ -107,6 +109,7 @@ export function usePlaces<Place extends Row, Form extends Row, Body extends Row>
   function add() {
     if (isSaving.value) return
     latest()
+    opened = null
     show(kind.blank())
     sheet.isNew = sheet.isOpen = true
   }
@@ -123,7 +126,10 @@ export function usePlaces<Place extends Row, Form extends Row, Body extends Row>
       const now = (await fetchPlaces<Place>(name)).find(({ id }) => id === place.id)
       const filled = now && (await kind.toForm(now))
       if (!isLatest()) return
-      if (filled) return show(filled)
+      if (filled) {
+        opened = now
+        return show(filled)
+      }
       sheet.isOpen = false
       showToast(`该${noun}已被删除`)
       void list.renew()
@@ -137,7 +143,8 @@ export function usePlaces<Place extends Row, Form extends Row, Body extends Row>
     if (sheet.state !== 'ready' || !sheet.isOpen) return
     const saved = await save(kind.save, () => {
       const body = kind.toBody(form.value)
-      if (typeof body !== 'string') return { data: body, name: kind.nameOf(body as unknown as Place) }
+      if (typeof body !== 'string')
+        return { data: body, name: kind.nameOf(body as unknown as Place), read: opened }
       showToast(body)
       return null
     })

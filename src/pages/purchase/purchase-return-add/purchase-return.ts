@@ -1,6 +1,7 @@
 import { readDocument } from '@/api/documents'
 import { fetchPurchaseReturnView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { PurchaseOrder, PurchaseReturn, PurchaseReturnBody } from '@/api/records'
+import { describeDocument } from '@/api/saves/record-step'
 import { purchaseReturnSave } from '@/api/saves/trade-documents'
 import { isOwnRow, joinBatchRows } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
@@ -14,7 +15,6 @@ import {
   takePurchaseLines,
 } from '@/pages/documents/editor/purchase'
 import {
-  describe,
   readOwn,
   readSource,
   takeBackOnce,
@@ -60,7 +60,7 @@ const isLive = ({ isVoid }: PurchaseReturn) => !isVoid
 const describeOrder = (order: PurchaseOrder, returns: readonly PurchaseReturn[]) => {
   const { items, totalAmount, discountAmount, freight, wipeAmount } = order
   const back = returns.filter(isLive).map(({ id, discountAmount: refunded }) => [id, refunded])
-  return describe({ items, totalAmount, discountAmount, freight, wipeAmount, back })
+  return describeDocument({ items, totalAmount, discountAmount, freight, wipeAmount, back })
 }
 
 /** What is left of an order can go back, with its share of what was paid for it. */

@@ -1,0 +1,70 @@
+import { startOfDay, toSeconds } from '@/utils/dates'
+import { ChangedSince, type SaveStep } from '@/utils/saves/saves'
+import { holdsAll } from './recognise'
+
+interface Body {
+  id?: number
+}
+
+/** Names, codes and pictures are looked up by the service, flags are set beside an edit. */
+const isLookedUp = (key: string) => /(Name|Image|Status)$|^(image|goods(Code|Barcode|Spec))$/.test(key)
+
+/** How a document stands in the service, to be compared with how it stands later. */
+export const describeDocument = (saved: object) =>
+  JSON.stringify(saved, (key, value: unknown) => (isLookedUp(key) ? undefined : value))
+
+const toDay = (seconds: number) => toSeconds(startOfDay(new Date(seconds * 1000)))
+/** Times that may come back as their day alone. */
+const DATES = ['bizDate', 'returnDate', 'transferDate']
+
+/**
+ * What a document says, whether it was sent or is viewed: without what the service looks up or numbers itself.
+ * `aside` names what else only one of the two has.
+ */
+export const factsOfDocument = (document: object, aside?: RegExp) =>
+  JSON.parse(
+    JSON.stringify(document, (key, value: unknown) => {
+      if (isLookedUp(key) || /^(id|sort|expiryDate)$/.test(key) || aside?.test(key)) return undefined
+      return DATES.includes(key) && typeof value === 'number' ? toDay(value) : value
+    }),
+  ) as Record<string, unknown>
+
+/**
+ * What became of an edit that nobody answered, from the facts that it `sent`, that its form `read` and that stand there
+ * `now`: the id if it is booked, null if it may go out again.
+ */
+export function judgeEdit(id: number, sent: object, read: object | null, now: object | null): number | null {
+  // What is gone refuses it.
+  if (!now || (read && JSON.stringify(read) === JSON.stringify(now))) return null
+  if (holdsAll(now, sent)) return id
+  if (read) throw new ChangedSince(id)
+  return null
+}
+
+interface Recorded<Sent> {
+  /** The record as it is now, past all caches. */
+  view(id: number): Promise<object | null>
+  /** What an edit replaces, by the same names for what was sent and for the view. */
+  factsOf(record: object): object
+  /** Looks for a new one. */
+  findNew(sent: Sent, isKnown: (id: number) => boolean): Promise<number | null>
+}
+
+/** Adds a record, or replaces the one with that id. */
+export const recordStep = <Data, Sent extends Body>(
+  name: string,
+  path: string,
+  bodyOf: (data: Data) => Sent | null,
+  { view, factsOf, findNew }: Recorded<Sent>,
+): SaveStep<Data> => ({
+  name,
+  path: (data) => `${path}/${bodyOf(data)?.id ? 'edit' : 'add'}`,
+  body: bodyOf,
+  isRepeatable: (data, read) => !!bodyOf(data)?.id && read !== null,
+  async find(data, isKnown, read) {
+    const sent = bodyOf(data)
+    if (!sent?.id) return sent && findNew(sent, isKnown)
+    const now = await view(sent.id)
+    return judgeEdit(sent.id, factsOf(sent), read && factsOf(read), now && factsOf(now))
+  },
+})
