@@ -3,6 +3,7 @@ import type { SaveKind } from '@/utils/saves/saves'
 import { fetchAccountTransferList, fetchAccountTransferView } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountTransfer, AccountTransferBody, Paging } from '../records'
+import { factsOfDocument, recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const PATH = '/tenant/funds/account/transfer'
@@ -12,21 +13,18 @@ export const accountTransferSave: SaveKind<AccountTransferBody> = {
   name: 'account-transfer',
   noun: '转账单',
   steps: [
-    {
-      name: 'transfer',
-      path: () => `${PATH}/add`,
-      body: (body) => body,
+    recordStep<AccountTransferBody, AccountTransferBody>('transfer', PATH, (body) => body, {
+      view: (id) => fetchAccountTransferView(id, QUIET),
+      factsOf: (transfer) => factsOfDocument(transfer),
       // The list knows neither days nor who made one.
-      async find({ transferDate, amount }, isKnown) {
+      async findRows({ amount }) {
         const rows = await fetchAllPages<AccountTransfer, Paging>(
           (query) => fetchAccountTransferList(query, QUIET),
           {},
         )
-        const isIt = (row: AccountTransfer) =>
-          row.transferDate === transferDate && Math.abs(row.amount - amount) < 0.005 && !isKnown(row.id)
-        return rows.find(isIt)?.id ?? null
+        return rows.filter((row) => Math.abs(row.amount - amount) < 0.005)
       },
-    },
+    }),
   ],
   pageOf: ({ transfer }) => pageUrl('pages/funds/transfer-detail', { id: transfer }),
 }

@@ -35,12 +35,10 @@ const factsOf = ({ name, bankName, bankCard, remark }: Partial<AccountChange>) =
 const step = recordStep<AccountChange, AccountChange>('account', PATH, (data) => data, {
   view,
   factsOf,
-  async findNew({ name, storeIds = [], namesakes = [] }, isKnown) {
-    // Its balance says nothing: money may have moved on it already.
+  // Its balance says nothing: money may have moved on it already.
+  async findRows({ name, storeIds = [], namesakes = [] }) {
     const rows = await fetchOfStore(storeIds[0] ?? 0, name)
-    const isIt = (row: SettlementAccount) =>
-      row.name === name && !namesakes.includes(row.id) && !isKnown(row.id)
-    return rows.find(isIt)?.id ?? null
+    return rows.filter((row) => row.name === name && !namesakes.includes(row.id))
   },
 })
 

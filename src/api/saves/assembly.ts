@@ -36,9 +36,9 @@ const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
     recordStep<Made<Body>, Body>(document.name, document.path, ({ order }) => order, {
       view: (id) => get<object | null>(`${document.path}/view`, { id }, { quiet: true }),
       factsOf: (record) => factsOfDocument(record, /^saveAsBom$/),
-      async findNew({ bizDate, qty }, isKnown) {
+      async findRows({ bizDate, qty }) {
         const rows = await fetchOwnOfDay((query: StockDocQuery) => list(query, { quiet: true }), bizDate)
-        return rows.find((row) => !isKnown(row.id) && row.bizDate === bizDate && row.qty === qty)?.id ?? null
+        return rows.filter((row) => row.qty === qty)
       },
     }),
     keptRecipeStep(`${document.noun}已保存，但配方没有保存`),

@@ -2,24 +2,11 @@ import { pageUrl } from '@/utils/navigation'
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchGoodsList, fetchGoodsView } from '../goods'
 import type { Goods, GoodsBody } from '../records'
-import { findEqual, holdsAll } from './recognise'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 
-/** What tells two goods of one name apart. Stock may have moved since. */
-const describe = ({ name, categoryId, supplierId, spec, unitId, unitLinks, image, skus }: GoodsBody) => ({
-  name,
-  categoryId,
-  supplierId,
-  spec,
-  unitId,
-  unitLinks,
-  image,
-  skus: skus.map(({ specValueIds, prices }) => ({ specValueIds, prices })),
-})
-
-/** What an edit replaces: stock and its batches move with every sale. */
+/** What the form says: stock and its batches move with every sale. */
 function factsOf(goods: Partial<GoodsBody & Goods>) {
   const { id: _, units: _units, stock: _stock, stockRows: _rows, skus = [], ...rest } = goods
   const { snDrafts: _serials, batchData: _batches, ...facts } = rest
@@ -44,13 +31,10 @@ export const goodsSave: SaveKind<GoodsBody> = {
     recordStep('goods', '/tenant/goods/goods/mgr', (body) => body, {
       view: (id) => fetchGoodsView(id, QUIET),
       factsOf,
-      async findNew(sent, isKnown) {
-        const query = { page: 1, pageSize: 100, name: sent.name, sortField: 'createTime', sortOrder: 'desc' }
+      async findRows({ name }) {
+        const query = { page: 1, pageSize: 100, name, sortField: 'createTime', sortOrder: 'desc' }
         const rows = (await fetchGoodsList(query, QUIET))?.list ?? []
-        return findEqual(
-          rows.filter((row) => row.name === sent.name && !isKnown(row.id)),
-          async (found) => holdsAll(await fetchGoodsView(found, QUIET), describe(sent)),
-        )
+        return rows.filter((row) => row.name === name)
       },
     }),
   ],

@@ -37,11 +37,9 @@ function savesOf<Body extends OtherIncomeBody | OtherExpenseBody>({ kind, noun, 
       recordStep<Body, Body>('document', path, (body) => body, {
         view: (id) => view(id, QUIET),
         factsOf: factsOfDocument,
-        async findNew({ bizDate, amount }, isKnown) {
+        async findRows({ bizDate, amount }) {
           const rows = await fetchOwnOfDay((query: MoneyDocQuery) => list(query, QUIET), bizDate)
-          const isIt = (row: OtherDocument) =>
-            row.bizDate === bizDate && Math.abs(row.amount - amount) < 0.005 && !isKnown(row.id)
-          return rows.find(isIt)?.id ?? null
+          return rows.filter((row) => Math.abs(row.amount - amount) < 0.005)
         },
       }),
     ],

@@ -2,7 +2,6 @@ import { pageUrl } from '@/utils/navigation'
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchPackageList, fetchPackageView } from '../packages'
 import type { PackageBody, PackageItem, PackageView } from '../records'
-import { findEqual, holdsAll } from './recognise'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -25,13 +24,10 @@ export const packageSave: SaveKind<PackageBody> = {
     recordStep('package', '/tenant/goods/goods/package', (body) => body, {
       view: (id) => fetchPackageView(id, QUIET),
       factsOf,
-      async findNew(sent, isKnown) {
-        const query = { keyword: sent.name, status: -1, page: 1, size: 100 }
+      async findRows({ name }) {
+        const query = { keyword: name, status: -1, page: 1, size: 100 }
         const rows = (await fetchPackageList(query, QUIET))?.list ?? []
-        return findEqual(
-          rows.filter((row) => row.name === sent.name && !isKnown(row.id)),
-          async (found) => holdsAll(factsOf((await fetchPackageView(found, QUIET)) ?? {}), factsOf(sent)),
-        )
+        return rows.filter((row) => row.name === name)
       },
     }),
   ],

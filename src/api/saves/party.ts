@@ -1,7 +1,6 @@
 import type { SaveStep } from '@/utils/saves/saves'
 import type { Extra } from '../call'
 import type { CustomerBody, CustomerView, Named, PagedList, SupplierBody, SupplierView } from '../records'
-import { findEqual, holdsAll } from './recognise'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -16,11 +15,18 @@ interface PartyCalls {
 
 type Party = Partial<CustomerView & SupplierBody>
 
-/** What an edit replaces: debts move with every sale, names and figures come from elsewhere. */
+/** What the form says: debts move with every sale, names and figures come from elsewhere. */
 function factsOf(party: Party) {
-  const { id: _, debtAmount: _debt, initialDebt: _opening, initialPoints: _points, ...rest } = party
+  // A new one is sent with its opening debt alone.
+  const { id, debtAmount, initialDebt = id ? undefined : debtAmount, ...rest } = party
   const { advanceAmount: _advance, trade: _trade, source: _source, ...facts } = rest
-  return { ...facts, categoryName: undefined, priceLevelName: undefined, salesmanNames: undefined }
+  return {
+    ...facts,
+    initialDebt,
+    categoryName: undefined,
+    priceLevelName: undefined,
+    salesmanNames: undefined,
+  }
 }
 
 /** A party's form: adds one, or replaces the one with that id. */
@@ -32,11 +38,8 @@ export const partyStep = <Body extends CustomerBody | SupplierBody>(
   recordStep<Body, Body>(name, path, (body) => body, {
     view: (id) => view(id, QUIET),
     factsOf,
-    async findNew({ id: _, debtAmount: initialDebt, ...sent }, isKnown) {
-      const rows = (await list({ page: 1, pageSize: 100, name: sent.name }, QUIET))?.list ?? []
-      return findEqual(
-        rows.filter((row) => row.name === sent.name && !isKnown(row.id)),
-        async (found) => holdsAll(await view(found, QUIET), { ...sent, initialDebt }),
-      )
+    async findRows({ name: called }) {
+      const rows = (await list({ page: 1, pageSize: 100, name: called }, QUIET))?.list ?? []
+      return rows.filter((row) => row.name === called)
     },
   })

@@ -5,7 +5,6 @@ import type { SaveKind, SaveStep } from '@/utils/saves/saves'
 import { isLoggedIn } from '@/utils/session'
 import { fetchBomByGoods, fetchBomView } from '../inventory'
 import type { RecipeBody } from '../records'
-import { holdsAll } from './recognise'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -24,10 +23,10 @@ const recipeStep = <Data>(recipeOf: (data: Data) => RecipeBody | null): SaveStep
   recordStep<Data, RecipeBody>('recipe', BOM, recipeOf, {
     view: (id) => fetchBomView(id, QUIET),
     factsOf: (recipe) => contentOf(recipe as RecipeBody),
-    async findNew(sent, isKnown) {
-      // The goods' newest recipe is the one that was just sent, or it is missing.
-      const { id = 0, ...found } = (await fetchBomByGoods(sent.goodsId, sent.skuId, QUIET)) ?? {}
-      return id > 0 && !isKnown(id) && holdsAll(found, contentOf(sent)) ? id : null
+    // The goods' newest recipe is the one that was just sent, or it is missing.
+    async findRows({ goodsId, skuId }) {
+      const recipe = await fetchBomByGoods(goodsId, skuId, QUIET)
+      return recipe?.id ? [{ id: recipe.id }] : []
     },
   })
 

@@ -4,6 +4,9 @@ import { holdsAll } from './recognise'
 
 interface Body {
   id?: number
+  bizDate?: number
+  returnDate?: number
+  transferDate?: number
 }
 
 /** Names, codes and pictures are looked up by the service, flags are set beside an edit. */
@@ -41,13 +44,28 @@ export function judgeEdit(id: number, sent: object, read: object | null, now: ob
   return null
 }
 
+/** A row of a list. Dates are in some alone. */
+interface Row {
+  id: number
+  bizDate?: number
+  returnDate?: number
+  transferDate?: number
+}
+/** The second of the tap stands in it, for a picked day too: same second, same save. */
+const secondOf = ({ bizDate, returnDate, transferDate }: Partial<Row>) =>
+  bizDate ?? returnDate ?? transferDate
+
+export type IsKnown = (id: number) => boolean
+
 interface Recorded<Sent> {
   /** The record as it is now, past all caches. */
   view(id: number): Promise<object | null>
   /** What an edit replaces, by the same names for what was sent and for the view. */
   factsOf(record: object): object
-  /** Looks for a new one. */
-  findNew(sent: Sent, isKnown: (id: number) => boolean): Promise<number | null>
+  /** Among these a new one is looked for. */
+  findRows(sent: Sent, isKnown: IsKnown): Promise<Row[]>
+  /** What tells a new one from all others, where that isn't everything that was sent. */
+  keyOf?(sent: Sent): object
 }
 
 /** Adds a record, or replaces the one with that id. */
@@ -55,16 +73,30 @@ export const recordStep = <Data, Sent extends Body>(
   name: string,
   path: string,
   bodyOf: (data: Data) => Sent | null,
-  { view, factsOf, findNew }: Recorded<Sent>,
-): SaveStep<Data> => ({
-  name,
-  path: (data) => `${path}/${bodyOf(data)?.id ? 'edit' : 'add'}`,
-  body: bodyOf,
-  isRepeatable: (data, read) => !!bodyOf(data)?.id && read !== null,
-  async find(data, isKnown, read) {
-    const sent = bodyOf(data)
-    if (!sent?.id) return sent && findNew(sent, isKnown)
-    const now = await view(sent.id)
-    return judgeEdit(sent.id, factsOf(sent), read && factsOf(read), now && factsOf(now))
-  },
-})
+  { view, factsOf, findRows, keyOf = factsOf }: Recorded<Sent>,
+): SaveStep<Data> => {
+  const viewFacts = async (id: number) => {
+    const now = await view(id)
+    return now && factsOf(now)
+  }
+  return {
+    name,
+    path: (data) => `${path}/${bodyOf(data)?.id ? 'edit' : 'add'}`,
+    body: bodyOf,
+    isRepeatable: (data, read) => !!bodyOf(data)?.id && read !== null,
+    async find(data, isKnown, read) {
+      const sent = bodyOf(data)
+      if (!sent) return null
+      if (sent.id) return judgeEdit(sent.id, factsOf(sent), read && factsOf(read), await viewFacts(sent.id))
+      const second = secondOf(sent)
+      // Known ones count out even then: a clock that was set back gives a second twice.
+      const rows = (await findRows(sent, isKnown)).filter(
+        (row) => !isKnown(row.id) && (!second || secondOf(row) === second),
+      )
+      // Only a second device of the same user could make two in one second.
+      if (second && rows.length === 1) return rows[0]!.id
+      for (const { id } of rows) if (holdsAll(await viewFacts(id), keyOf(sent))) return id
+      return null
+    },
+  }
+}

@@ -71,7 +71,7 @@ async function saveThrough<Data>(
   data: Data,
   path = '',
   fault: Fault = {},
-  more: { booked?: Record<string, number>; read?: object } = {},
+  more: { booked?: Record<string, number>; read?: object; known?: number[] } = {},
 ) {
   if (path) client.service.faults.add(path, fault)
   const told: string[] = []
@@ -275,6 +275,20 @@ test.each(documents)('of two equal documents neither is lost or doubled: $1', as
     expect(outcome).toMatchObject({ told, ending: { state: 'saved' } })
   }
   expect(count()).toBe(before + 2)
+})
+
+test('a lost copy is not taken for its original, nor for one with another deposit or remark', async () => {
+  const told = { billDate: '2026-03-10', depositPaid: 0, remark: '' }
+  const body = { ...party(), storeId: store(), items: [line(2)], ...told }
+  const count = () => client.service.books.trades.all().filter(({ kind }) => kind === 'salePreorder').length
+  const before = count()
+  // On another phone: this one doesn't know them.
+  const { id } = await client.post('/tenant/sales/sales/preorder/add', body)
+  for (const more of [{ depositPaid: 5 }, { remark: '周末送' }])
+    await client.post('/tenant/sales/sales/preorder/add', { ...body, ...more })
+  const outcome = await saveThrough(salePreorderSave as SaveKind, body, '/add', CUT, { known: [id] })
+  expect(outcome).toMatchObject({ told: 'checking,missing', ending: { state: 'saved' } })
+  expect(count()).toBe(before + 4)
 })
 
 test.each([LOST, CUT])(

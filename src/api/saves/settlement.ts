@@ -68,10 +68,9 @@ const saveOf = <Body extends ReceiptBody | PaymentBody>(
         view: (id) => calls.view(id, QUIET),
         factsOf: ({ chosen: _, readAt: __, ...document }: Partial<Settling<Body>>) =>
           factsOfDocument(document, ASIDE),
-        async findNew({ bizDate, amount }) {
+        async findRows({ bizDate, amount }) {
           const rows = await fetchOwnOfDay((query: MoneyDocQuery) => calls.list(query, QUIET), bizDate)
-          const isIt = (row: Settlement) => row.bizDate === bizDate && Math.abs(row.amount - amount) < 0.005
-          return rows.find(isIt)?.id ?? null
+          return rows.filter((row) => Math.abs(row.amount - amount) < 0.005)
         },
       }),
       path: () => pathOf(calls, 'add'),

@@ -27,9 +27,10 @@ const saveOf = <Body extends Row>(
     recordStep<Body, Body>(name, `${SHOP}/${name}`, (body) => body, {
       view: async (id) => (await fetchPlaces<Row>(name, QUIET)).find((row) => row.id === id) ?? null,
       factsOf,
-      async findNew(body, isKnown) {
+      keyOf,
+      async findRows(body) {
         const rows = await fetchPlaces<Row>(name, QUIET)
-        return rows.find((row) => !isKnown(row.id) && holdsAll(row, keyOf(body)))?.id ?? null
+        return rows.filter((row) => holdsAll(row, keyOf(body)))
       },
     }),
   ],

@@ -4,7 +4,6 @@ import type { SaveKind } from '@/utils/saves/saves'
 import { get } from '../call'
 import { fetchAllPages } from '../lists'
 import type { PagedList, StockDocQuery, StocktakeBody, StockTransferBody } from '../records'
-import { findEqual } from './recognise'
 import { factsOfDocument, recordStep } from './record-step'
 
 export interface StockDocument {
@@ -21,10 +20,21 @@ interface Sent {
 
 const QUIET = { quiet: true }
 const view = ({ path }: StockDocument, id: number) =>
-  get<{ bizDate: number; status: number } | null>(`${path}/view`, { id }, QUIET)
+  get<{ id: number; bizDate: number; status: number } | null>(`${path}/view`, { id }, QUIET)
 
 /** What was there when it was made: the service has its own figures of that. */
 const ASIDE = /^(fromStock|bookQty)$/
+
+function factsOf(record: object) {
+  type Item = { batches?: Array<{ actualQty?: number }> }
+  const { items = [], ...facts } = factsOfDocument(record, ASIDE) as { items?: Item[] }
+  // Goods that are all gone lack their batches when they are sent.
+  const counted = items.map((item) => ({
+    ...item,
+    batches: item.batches?.filter(({ actualQty }) => actualQty !== 0),
+  }))
+  return { ...facts, items: counted }
+}
 
 /**
  * Adds one, or replaces the one with that id. The lists know neither who made a document nor its second: those of
@@ -39,17 +49,20 @@ const saveOf = <Body extends Sent>(
   steps: [
     recordStep(document.name, document.path, (body) => body, {
       view: (id) => view(document, id),
-      factsOf: (record) => factsOfDocument(record, ASIDE),
-      async findNew(body, isKnown) {
+      factsOf,
+      async findRows(body, isKnown) {
         const day = { startDate: body.bizDate, endDate: body.bizDate, ...placesOf(body) }
         const rows = await fetchAllPages<{ id: number }, StockDocQuery>(
           (query) => get<PagedList<{ id: number }> | null>(`${document.path}/list`, query, QUIET),
           day,
         )
-        return findEqual(
-          rows.filter(({ id }) => !isKnown(id)),
-          async (id) => (await view(document, id))?.bizDate === body.bizDate,
-        )
+        const opened = []
+        for (const { id } of rows) {
+          const record = isKnown(id) ? null : await view(document, id)
+          if (record?.bizDate === body.bizDate) return [record]
+          if (record) opened.push(record)
+        }
+        return opened
       },
     }),
   ],

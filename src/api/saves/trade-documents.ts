@@ -9,8 +9,7 @@ import type {
   SaleQuoteBody,
   SaleReturnBody,
 } from '../records'
-import type { SentTrade } from './recognise'
-import { documentStep, transferStep, type Transfer } from './trade-steps'
+import { documentStep, transferStep, type SentTrade, type Transfer } from './trade-steps'
 
 const SALES = '/tenant/sales/sales'
 const PURCHASE = '/tenant/purchase/purchase'

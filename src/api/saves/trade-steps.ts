@@ -2,8 +2,8 @@ import { dayStartSeconds } from '@/utils/dates'
 import type { SaveStep } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
-import type { DocView, LineBatch, SaleOrder, SalePreorder, TransferItem } from '../records'
-import { findTrade, type SentTrade } from './recognise'
+import type { DocView, LineBatch, PagedList, Paging, SaleOrder, SalePreorder, TransferItem } from '../records'
+import { fetchOwn } from './recognise'
 import { factsOfDocument, recordStep } from './record-step'
 
 /** Sent without coming back, or the other way round. */
@@ -37,6 +37,18 @@ function factsOf(document: object) {
   }
 }
 
+/** What the editors of trade documents send, as far as lists tell it. */
+export interface SentTrade {
+  id?: number
+  bizDate?: number
+  returnDate?: number
+  /** Preorders and quotes have a day alone. */
+  billDate?: string
+  customerId: number
+  supplierId?: number
+}
+type TradeRow = Partial<SentTrade> & { id: number }
+
 /** Adds a document, or replaces the one with that id. */
 export const documentStep = <Data>(
   name: string,
@@ -47,7 +59,18 @@ export const documentStep = <Data>(
     view: async (id) =>
       readDocument(await get<DocView<SaleOrder> | null>(`${path}/view`, { id }, { quiet: true })),
     factsOf,
-    findNew: (sent, isKnown) => findTrade(path, sent, isKnown),
+    async findRows({ bizDate, returnDate, billDate, customerId, supplierId = 0 }) {
+      const second = bizDate ?? returnDate
+      const day = second ? { startDate: second, endDate: second } : { billDate, endDate: billDate }
+      const rows = await fetchOwn<TradeRow, Paging>(
+        (query) => get<PagedList<TradeRow> | null>(`${path}/list`, query, { quiet: true }),
+        day,
+      )
+      const parties = [0, customerId, supplierId]
+      return rows.filter(
+        (row) => parties.includes(row.customerId ?? 0) && parties.includes(row.supplierId ?? 0),
+      )
+    },
   })
 
 /** What an order takes over from a preorder, with each line's `transferredQuantity` as it was read. */

@@ -59,16 +59,18 @@ function goOn({ save }: Traveller) {
   if (!isOwnSave(save)) throw WAITING
 }
 
-/** The record that the form read belongs to the first step: what follows is new. */
-const readOf = ({ booked, read = null }: KeptSave) => (Object.keys(booked).length ? null : read)
+/** What goes with a save beside its data belongs to the first step: what follows is another record. */
+const companionsOf = ({ booked, read = null, known = [] }: KeptSave) =>
+  Object.keys(booked).length ? { read: null, known: [] } : { read, known }
 
 let looks: Promise<unknown> = Promise.resolve()
 
 /** One look at a time: what one save has found, another of equal content must not take for its own. */
 function look({ save }: Traveller, step: SaveStep<unknown>): Promise<number | null> {
-  const isKnown = (other: number) => isKnownSaved(save, step.name, other)
+  const { read, known } = companionsOf(save)
+  const isKnown = (other: number) => known.includes(other) || isKnownSaved(save, step.name, other)
   const mine = looks.then(async () => {
-    const id = (await step.find?.(save.data, isKnown, readOf(save))) ?? null
+    const id = (await step.find?.(save.data, isKnown, read)) ?? null
     if (id) rememberSaved(save, step.name, id)
     return id
   })
@@ -113,7 +115,7 @@ interface Done {
 async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<Done> {
   const { save, kind } = traveller
   const path = step.path(save.data)
-  const isRepeatable = step.isRepeatable?.(save.data, readOf(save)) ?? false
+  const isRepeatable = step.isRepeatable?.(save.data, companionsOf(save).read) ?? false
   // What belongs to a record that is booked is never asked about: it is sent once it is surely missing.
   const isFollowing = Object.keys(save.booked).length > 0
   const found = (id: number) => {

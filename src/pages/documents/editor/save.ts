@@ -115,9 +115,10 @@ export function useDocumentSaving(editor: Editor) {
     if (!(await checkUnchanged(editor))) return null
     if (!(await confirmSerials(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
-    const { partyName: name, readAs, booked } = editor
+    const { partyName: name, readAs, booked, opened } = editor
     const read = readAs ? (JSON.parse(readAs) as object) : null
-    return { data: kind.buildData(editor), name, draft: takeDraft(editor), read, booked }
+    const known = opened.by === 'copyId' ? [opened.id] : []
+    return { data: kind.buildData(editor), name, draft: takeDraft(editor), read, known, booked }
   }
 
   function refuse(refusal: Refusal) {
