@@ -88,14 +88,16 @@ export const recordStep = <Data, Sent extends Body>(
       const sent = bodyOf(data)
       if (!sent) return null
       if (sent.id) return judgeEdit(sent.id, factsOf(sent), read && factsOf(read), await viewFacts(sent.id))
+      // Known ones count out even with a second: a clock that was set back gives it twice.
+      const rows = (await findRows(sent, isKnown)).filter(({ id }) => !isKnown(id))
       const second = secondOf(sent)
-      // Known ones count out even then: a clock that was set back gives a second twice.
-      const rows = (await findRows(sent, isKnown)).filter(
-        (row) => !isKnown(row.id) && (!second || secondOf(row) === second),
-      )
+      const day = second && toDay(second)
+      const timed = second === day ? [] : rows.filter((row) => secondOf(row) === second)
       // Only a second device of the same user could make two in one second.
-      if (second && rows.length === 1) return rows[0]!.id
-      for (const { id } of rows) if (holdsAll(await viewFacts(id), keyOf(sent))) return id
+      if (timed.length === 1) return timed[0]!.id
+      // The service may keep the day alone: then the content decides.
+      const likely = timed.length ? timed : rows.filter((row) => !day || secondOf(row) === day)
+      for (const { id } of likely) if (holdsAll(await viewFacts(id), keyOf(sent))) return id
       return null
     },
   }

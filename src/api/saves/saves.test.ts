@@ -277,6 +277,50 @@ test.each(documents)('of two equal documents neither is lost or doubled: $1', as
   expect(count()).toBe(before + 2)
 })
 
+test('where the service keeps days alone, of two equal documents neither is lost or doubled', async () => {
+  const talk = vi.mocked(httpRequest).getMockImplementation()!
+  vi.mocked(httpRequest).mockImplementation(async (request) => {
+    const reply = await talk(request)
+    const toDay = (_: string, name: string, second: string) =>
+      `"${name}":${+second - ((+second + 28_800) % 86_400)}`
+    const text = JSON.stringify(reply.data).replace(/"(bizDate|returnDate|transferDate)":(\d+)/g, toDay)
+    return { ...reply, data: JSON.parse(text) as unknown }
+  })
+  const { trades, settlements, others, accountTransfers, stockTransfers, wallets, warehouses } =
+    client.service.books
+  const [account, other] = wallets.all().map(({ id }) => id)
+  const [from, to] = warehouses.all().map(({ id }) => id)
+  const { customerId } = party()
+  const { goodsId, skuId } = line(1)
+  const trade = { ...party(), storeId: store(), items: [line(1)] }
+  const moved = { goodsId, skuId, qty: 1, mainQty: 1 }
+  for (const [kind, table, dateKey, body] of [
+    [saleOrderSave, trades, 'bizDate', trade],
+    [saleReturnSave, trades, 'returnDate', trade],
+    [receiptSave, settlements, 'bizDate', { customerId, accountId: account, amount: 5, type: 2, items: [] }],
+    [otherMoney.expense.save, others, 'bizDate', { amount: 3, items: [{ accountId: account, amount: 3 }] }],
+    [
+      accountTransferSave,
+      accountTransfers,
+      'transferDate',
+      { fromAccountId: account, toAccountId: other, amount: 2 },
+    ],
+    [transferSave, stockTransfers, 'bizDate', { fromWarehouseId: from, toWarehouseId: to, items: [moved] }],
+  ] as Array<[SaveKind, { all(): unknown[] }, string, object]>) {
+    const before = table.all().length
+    for (const [fault, told] of [
+      [LOST, 'checking'],
+      [CUT, 'checking,missing'],
+    ] as const) {
+      const sent = { ...body, [dateKey]: stampSecond() }
+      const data = kind.name === 'sale-order' ? { order: sent } : sent
+      const outcome = await saveThrough(kind, data, '/add', fault)
+      expect(outcome, kind.name).toMatchObject({ told, ending: { state: 'saved' } })
+    }
+    expect(table.all().length, kind.name).toBe(before + 2)
+  }
+})
+
 test('a lost copy is not taken for its original, nor for one with another deposit or remark', async () => {
   const told = { billDate: '2026-03-10', depositPaid: 0, remark: '' }
   const body = { ...party(), storeId: store(), items: [line(2)], ...told }

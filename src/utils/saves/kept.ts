@@ -32,7 +32,8 @@ export interface KeptSave {
   isTold: boolean
 }
 
-const MOST_KNOWN = 50
+/** More than one user makes of a kind in a day: equal documents of a day may be told apart by this alone. */
+const MOST_KNOWN = 300
 
 function readScope(): string {
   const user = readUserInfo()
