@@ -44,7 +44,8 @@ export interface Payment {
   accountName: string
   typeText: string
   bizDate: number
-  remark: string
+  /** Undefined where the service tells none. */
+  remark: string | undefined
 }
 
 export interface Payments {
@@ -60,14 +61,17 @@ const PAYMENT_TYPES = ['其他', '现金', '银行转账', '微信', '支付宝'
 /** Suppliers take bills of exchange, too. */
 const PURCHASE_TYPES = [...PAYMENT_TYPES, '承兑']
 
+/** Stands for an account that the service doesn't name. */
+export const NO_NAME = '--'
+
 const toPayment = (row: Named, types: string[]): Payment => ({
   no: String(row.billNo || row.refundNo || row.receiptNo || row.saleOrderNo || row.returnNo || '--'),
   amount: Number(row.collectionAmount ?? row.amount ?? row.totalAmount ?? 0),
   discount: Number(row.discount ?? 0),
-  accountName: String(row.accountName || '--'),
+  accountName: String(row.accountName || NO_NAME),
   typeText: String(row.paymentTypeText || types[Number(row.paymentType)] || '其他'),
   bizDate: Number(row.bizDate ?? 0),
-  remark: String(row.remark ?? ''),
+  remark: row.remark === undefined ? undefined : String(row.remark),
 })
 
 /** What was booked on a document so far, as the service has it now. */

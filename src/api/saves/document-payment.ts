@@ -1,5 +1,5 @@
 import type { SaveKind } from '@/utils/saves/saves'
-import { fetchPayments, payables, type PayableType } from '../payments'
+import { fetchPayments, NO_NAME, payables, type PayableType } from '../payments'
 import { documentPage } from './document-change'
 
 export interface DocumentPayment {
@@ -8,6 +8,8 @@ export interface DocumentPayment {
   amount: number
   discount: number
   accountId: number
+  /** Payments tell the account by it. Saves of an earlier version lack it. */
+  accountName?: string
   /** Refunds have none. */
   salesmanId?: number
   remark: string
@@ -24,14 +26,17 @@ export const documentPayment: SaveKind<DocumentPayment> = {
     name: type,
     noun,
     path: () => save,
-    body: ({ of, known: _, amount, ...body }) => (of === type ? { ...body, [amountKey]: amount } : null),
-    async find({ of, id, amount, discount, known }) {
+    body: ({ of, known: _, accountName: _name, amount, ...body }) =>
+      of === type ? { ...body, [amountKey]: amount } : null,
+    async find({ of, id, amount, discount, remark, accountName = '', known }) {
       const payments = await fetchPayments(of, id, { quiet: true })
       const isIt = payments?.list.some(
         (payment) =>
           !known.includes(payment.no) &&
           Math.abs(payment.amount - amount) < 0.005 &&
-          Math.abs(payment.discount - discount) < 0.005,
+          Math.abs(payment.discount - discount) < 0.005 &&
+          (payment.remark ?? remark).trim() === remark.trim() &&
+          (!accountName || [accountName, NO_NAME].includes(payment.accountName)),
       )
       return isIt ? id : null
     },

@@ -13,6 +13,7 @@ import { accountDeletion, accountSave } from './account'
 import { accountTransferDeletion, accountTransferSave } from './account-transfer'
 import { assemblySave, assemblyVoid, disassemblySave, disassemblyVoid } from './assembly'
 import { customerSave } from './customer'
+import { documentPayment } from './document-payment'
 import { loadSaveKind, saveKindNames } from './kinds'
 import { otherMoney } from './other-money'
 import { customerDeletion, customerStatus } from './party-actions'
@@ -315,9 +316,9 @@ test('where the service keeps days alone, of two equal documents neither is lost
       const sent = { ...body, [dateKey]: stampSecond() }
       const data = kind.name === 'sale-order' ? { order: sent } : sent
       const outcome = await saveThrough(kind, data, '/add', fault)
-      expect(outcome, kind.name).toMatchObject({ told, ending: { state: 'saved' } })
+      expect({ ...outcome, kind: kind.name }).toMatchObject({ told, ending: { state: 'saved' } })
     }
-    expect(table.all().length, kind.name).toBe(before + 2)
+    expect([kind.name, table.all().length]).toEqual([kind.name, before + 2])
   }
 })
 
@@ -589,6 +590,27 @@ test.each(edits)(
     }
   },
 )
+
+test.each(['remark', 'accountId'])('a lost payment is not taken for one with another %s', async (key) => {
+  const path = '/tenant/sales/sales/sale-order'
+  const [account, ...accounts] = client.service.books.wallets.all()
+  const other = accounts.find(({ name }) => name !== account!.name)
+  const { id } = await client.post(`${path}/add`, { ...order() })
+  const paid = { accountId: account!.id, discount: 0, remark: '尾款' }
+  const differing = { remark: '定金', accountId: other!.id }[key]
+  whenCalled(/save-payment$/, async () => {
+    const { paidAmount } = await client.get(`${path}/view`, { id })
+    if (!paidAmount)
+      await client.post(`${path}/save-payment`, { id, actualAmount: 2, ...paid, [key]: differing })
+  })
+  const pay = (amount: number, fault: Fault) => {
+    const data = { of: 'saleOrder', id, amount, ...paid, accountName: account!.name } as const
+    return saveThrough(documentPayment, { ...data, known: [] }, 'save-payment', fault)
+  }
+  expect((await pay(2, CUT)).told).toBe('checking,missing')
+  expect((await pay(1, LOST)).told).not.toContain('missing')
+  expect(await client.get(`${path}/view`, { id })).toMatchObject({ paidAmount: 5 })
+})
 
 test('a kept save finds its kind again by name', async () => {
   for (const name of saveKindNames) expect((await loadSaveKind(name))?.name).toBe(name)

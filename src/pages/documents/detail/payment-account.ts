@@ -38,5 +38,14 @@ export function usePaymentAccount(tag: string, money: () => OpenMoney | undefine
     () => chosen.value ?? (money()?.accountId || (presetAccount(list.value, preferred.value)?.id ?? 0)),
   )
 
-  return reactive({ source, list, id, load, choose: (account: number | null) => (chosen.value = account) })
+  const name = computed(() => source.list.find((account) => account.id === id.value)?.name ?? '')
+
+  return reactive({
+    source,
+    list,
+    id,
+    name,
+    load,
+    choose: (account: number | null) => (chosen.value = account),
+  })
 }

@@ -147,7 +147,7 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
     if (late) return tell(late)
     return {
       data: {
-        ...{ of: terms.of, id: document.id, ...money, remark },
+        ...{ of: terms.of, id: document.id, ...money, accountName: account.name, remark },
         ...(terms.hasSalesman ? { salesmanId } : {}),
         known: booked?.list.map(({ no }) => no) ?? [],
       },
