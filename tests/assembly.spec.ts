@@ -197,7 +197,9 @@ test('another store has its own warehouses and account; an edited order stays wh
   await saveButton(phone).click()
   await phone.expectPage('pages/inventory/assembly')
   const edited = assemblies(phone).find((order) => order.id === old.id)!
-  expect(edited).toMatchObject({ qty: 7, date: old.date, operatorId: old.operatorId, fee: old.fee })
+  const { days } = phone.service.books.world
+  const date = days.parse(days.text(old.date))
+  expect(edited).toMatchObject({ qty: 7, date, operatorId: old.operatorId, fee: old.fee })
   expect([edited, ...edited.items].map((one) => [one.id, one.skuId, one.warehouseId])).toEqual(before)
   expect(assemblies(phone).at(-1)!.id).toBe(id)
 })

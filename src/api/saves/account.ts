@@ -17,15 +17,15 @@ export type AccountChange = Omit<AccountBody, 'balance'> & {
   balance?: number
   /** What the account held when another balance was typed. */
   balanceBefore?: number
-  /** Those of the same name in the store of a new one, before it was sent. */
-  namesakes?: number[]
 }
 
-const fetchOfStore = (storeId: number, name: string) =>
-  fetchAllPages<SettlementAccount, Paging>(
-    ({ page = 1, pageSize = 100 }) => fetchStoreAccountPage(storeId, name, page, pageSize, QUIET),
+async function fetchNamesakes({ name, storeIds = [] }: AccountChange) {
+  const rows = await fetchAllPages<SettlementAccount, Paging>(
+    ({ page = 1, pageSize = 100 }) => fetchStoreAccountPage(storeIds[0] ?? 0, name, page, pageSize, QUIET),
     {},
   )
+  return rows.filter((row) => row.name === name)
+}
 
 const view = (id: number) => fetchAccountOverviewView(id, QUIET)
 const factsOf = ({ name, bankName, bankCard, remark }: Partial<AccountChange>) => ({
@@ -36,25 +36,17 @@ const step = recordStep<AccountChange, AccountChange>('account', PATH, (data) =>
   view,
   factsOf,
   // Its balance says nothing: money may have moved on it already.
-  async findRows({ name, storeIds = [], namesakes = [] }) {
-    const rows = await fetchOfStore(storeIds[0] ?? 0, name)
-    return rows.filter((row) => row.name === name && !namesakes.includes(row.id))
-  },
+  findRows: fetchNamesakes,
+  readKnown: fetchNamesakes,
 })
 
 /** An account's form: adds one to its store, or replaces what the one with that id says of itself. */
 export const accountSave: SaveKind<AccountChange> = {
   name: 'account',
   noun: '账户',
-  async complete(data) {
-    if (data.id) return data
-    const rows = await fetchOfStore(data.storeIds?.[0] ?? 0, data.name)
-    return { ...data, namesakes: rows.map(({ id }) => id) }
-  },
   steps: [
     {
       ...step,
-      body: ({ namesakes: _, ...body }) => body,
       async freshen(body) {
         const { balanceBefore, ...change } = body as AccountChange
         if (!change.id) return change

@@ -25,10 +25,17 @@ interface Made<Body> {
   recipe?: RecipeBody | null
 }
 
-/** Adds one, or replaces the one with that id. Its `bizDate` comes from `stampSecond`. */
+const lists: Record<'assembly' | 'disassembly', List> = {
+  assembly: fetchAssembleList,
+  disassembly: fetchDisassembleList,
+}
+/** What the user has made on the day of an order. */
+export const fetchOwnOrders = (name: keyof typeof lists, bizDate: number) =>
+  fetchOwnOfDay((query: StockDocQuery) => lists[name](query, { quiet: true }), bizDate)
+
+/** Adds one, or replaces the one with that id. They have a day alone: lists ask for them by its first second. */
 const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
-  document: StockDocument,
-  list: List,
+  document: StockDocument & { name: keyof typeof lists },
 ): SaveKind<Made<Body>> => ({
   name: document.name,
   noun: document.noun,
@@ -36,30 +43,29 @@ const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
     recordStep<Made<Body>, Body>(document.name, document.path, ({ order }) => order, {
       view: (id) => get<object | null>(`${document.path}/view`, { id }, { quiet: true }),
       factsOf: (record) => factsOfDocument(record, /^saveAsBom$/),
-      async findRows({ bizDate, qty }) {
-        const rows = await fetchOwnOfDay((query: StockDocQuery) => list(query, { quiet: true }), bizDate)
-        return rows.filter((row) => row.qty === qty)
-      },
+      findRows: async ({ bizDate, qty }) =>
+        (await fetchOwnOrders(document.name, bizDate)).filter((row) => row.qty === qty),
+      readKnown: ({ bizDate }) => fetchOwnOrders(document.name, bizDate),
     }),
     keptRecipeStep(`${document.noun}已保存，但配方没有保存`),
   ],
   pageOf: (booked) => pageUrl(document.detail, { id: booked[document.name] }),
 })
 
-const assembly: StockDocument = {
+const assembly = {
   name: 'assembly',
   noun: '组装单',
   path: '/tenant/inventory/stock/assemble',
   detail: 'pages/inventory/assembly-detail',
-}
-const disassembly: StockDocument = {
+} as const
+const disassembly = {
   name: 'disassembly',
   noun: '拆分单',
   path: '/tenant/inventory/stock/disassemble',
   detail: 'pages/inventory/disassembly-detail',
-}
+} as const
 
-export const assemblySave = saveOf<AssemblyBody>(assembly, fetchAssembleList)
+export const assemblySave = saveOf<AssemblyBody>(assembly)
 export const assemblyVoid = stepOf(assembly, 'void', '作废', 2)
-export const disassemblySave = saveOf<DisassemblyBody>(disassembly, fetchDisassembleList)
+export const disassemblySave = saveOf<DisassemblyBody>(disassembly)
 export const disassemblyVoid = stepOf(disassembly, 'void', '作废', 2)

@@ -1,3 +1,4 @@
+import { endOfDaySeconds, startOfDay, toSeconds } from '@/utils/dates'
 import { readUserInfo } from '@/utils/session'
 import { fetchAllPages } from '../lists'
 import type { PagedList, Paging } from '../records'
@@ -29,6 +30,12 @@ export function holdsAll(record: unknown, sent: unknown): boolean {
   return String(record ?? '').trim() === String(sent).trim()
 }
 
+/** Its first and last second: a document may stand at its own, or at the day's first. */
+export function dayOf(second: number) {
+  const date = new Date(second * 1000)
+  return { startDate: toSeconds(startOfDay(date)), endDate: endOfDaySeconds(date) }
+}
+
 /**
  * What this user has made on the day of a document that was sent. Lists go by document date, not by the time of
  * saving, so its own day is asked for.
@@ -36,7 +43,7 @@ export function holdsAll(record: unknown, sent: unknown): boolean {
 export const fetchOwnOfDay = <Row, Query extends Paging>(
   list: (query: Query) => Promise<PagedList<Row> | null>,
   second: number,
-): Promise<Row[]> => fetchOwn(list, { startDate: second, endDate: second })
+): Promise<Row[]> => fetchOwn(list, dayOf(second))
 
 /** `day`: the first and last day, as the list wants them. */
 export const fetchOwn = <Row, Query extends Paging>(

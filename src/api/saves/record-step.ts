@@ -1,6 +1,5 @@
-import { startOfDay, toSeconds } from '@/utils/dates'
 import { ChangedSince, type SaveStep } from '@/utils/saves/saves'
-import { holdsAll } from './recognise'
+import { dayOf, holdsAll } from './recognise'
 
 interface Body {
   id?: number
@@ -16,7 +15,7 @@ const isLookedUp = (key: string) => /(Name|Image|Status)$|^(image|goods(Code|Bar
 export const describeDocument = (saved: object) =>
   JSON.stringify(saved, (key, value: unknown) => (isLookedUp(key) ? undefined : value))
 
-const toDay = (seconds: number) => toSeconds(startOfDay(new Date(seconds * 1000)))
+const toDay = (second: number) => dayOf(second).startDate
 /** Times that may come back as their day alone. */
 const DATES = ['bizDate', 'returnDate', 'transferDate']
 
@@ -64,6 +63,8 @@ interface Recorded<Sent> {
   factsOf(record: object): object
   /** Among these a new one is looked for. */
   findRows(sent: Sent, isKnown: IsKnown): Promise<Row[]>
+  /** Its like that is there before a new one goes out, where nothing else tells them apart. */
+  readKnown?(sent: Sent): Promise<Row[]>
   /** What tells a new one from all others, where that isn't everything that was sent. */
   keyOf?(sent: Sent): object
 }
@@ -73,7 +74,7 @@ export const recordStep = <Data, Sent extends Body>(
   name: string,
   path: string,
   bodyOf: (data: Data) => Sent | null,
-  { view, factsOf, findRows, keyOf = factsOf }: Recorded<Sent>,
+  { view, factsOf, findRows, readKnown, keyOf = factsOf }: Recorded<Sent>,
 ): SaveStep<Data> => {
   const viewFacts = async (id: number) => {
     const now = await view(id)
@@ -83,6 +84,12 @@ export const recordStep = <Data, Sent extends Body>(
     name,
     path: (data) => `${path}/${bodyOf(data)?.id ? 'edit' : 'add'}`,
     body: bodyOf,
+    ...(readKnown && {
+      async readKnown(data) {
+        const sent = bodyOf(data)
+        return sent && !sent.id ? (await readKnown(sent)).map(({ id }) => id) : []
+      },
+    }),
     isRepeatable: (data, read) => !!bodyOf(data)?.id && read !== null,
     async find(data, isKnown, read) {
       const sent = bodyOf(data)

@@ -3,6 +3,7 @@ import { buildCustomerBody, newCustomerForm } from '@/pages/customer/form'
 import { HttpError, httpRequest } from '@/platform/http'
 import { hasLine } from '@/platform/line'
 import type { Page } from '@/platform/pages'
+import { dayStartSeconds } from '@/utils/dates'
 import { clearSession, saveLoginResult } from '@/utils/session'
 import { beginSave, saveNotices, type Ending, type SaveKind } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
@@ -348,24 +349,16 @@ test.each([LOST, CUT])(
       [disassemblySave, disassemblyVoid, '/disassemble'],
     ] as const) {
       const before = assemblies.all().length
-      // An equal one before it is another.
-      for (const [sent, added] of [
-        [{}, 1],
-        [fault, 2],
-      ] as const) {
-        const body = {
-          ...whole,
-          warehouseId,
-          qty: 1,
-          bizDate: stampSecond(),
-          storeId: store(),
-          items: [taken],
-        }
-        const { ending } = await saveThrough(save as SaveKind<object>, { order: body }, `${path}/add`, sent)
-        expect(assemblies.all()).toHaveLength(before + added)
-        expect(ending).toMatchObject({ state: 'saved', id: assemblies.all().at(-1)!.id })
+      const order = {
+        ...{ ...whole, warehouseId, qty: 1, storeId: store(), items: [taken] },
+        bizDate: dayStartSeconds('2026-03-10'),
       }
+      // An equal one that another phone has made before it is another.
+      await client.post(`/tenant/inventory/stock${path}/add`, order)
+      const { ending } = await saveThrough(save as SaveKind<object>, { order }, `${path}/add`, fault)
+      expect(assemblies.all()).toHaveLength(before + 2)
       const { id } = assemblies.all().at(-1)!
+      expect(ending).toMatchObject({ state: 'saved', id })
       expect((await saveThrough(remove, { id }, `${path}/void`, fault)).ending).toMatchObject({
         state: 'saved',
       })

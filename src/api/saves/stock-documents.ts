@@ -4,6 +4,7 @@ import type { SaveKind } from '@/utils/saves/saves'
 import { get } from '../call'
 import { fetchAllPages } from '../lists'
 import type { PagedList, StockDocQuery, StocktakeBody, StockTransferBody } from '../records'
+import { dayOf } from './recognise'
 import { factsOfDocument, recordStep } from './record-step'
 
 export interface StockDocument {
@@ -51,7 +52,7 @@ const saveOf = <Body extends Sent>(
       view: (id) => view(document, id),
       factsOf,
       async findRows(body, isKnown) {
-        const day = { startDate: body.bizDate, endDate: body.bizDate, ...placesOf(body) }
+        const day = { ...dayOf(body.bizDate), ...placesOf(body) }
         const rows = await fetchAllPages<{ id: number }, StockDocQuery>(
           (query) => get<PagedList<{ id: number }> | null>(`${document.path}/list`, query, QUIET),
           day,

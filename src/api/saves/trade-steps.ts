@@ -3,7 +3,7 @@ import type { SaveStep } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
 import type { DocView, LineBatch, PagedList, Paging, SaleOrder, SalePreorder, TransferItem } from '../records'
-import { fetchOwn } from './recognise'
+import { dayOf, fetchOwn } from './recognise'
 import { factsOfDocument, recordStep } from './record-step'
 
 /** Sent without coming back, or the other way round. */
@@ -61,7 +61,7 @@ export const documentStep = <Data>(
     factsOf,
     async findRows({ bizDate, returnDate, billDate, customerId, supplierId = 0 }) {
       const second = bizDate ?? returnDate
-      const day = second ? { startDate: second, endDate: second } : { billDate, endDate: billDate }
+      const day = second ? dayOf(second) : { billDate, endDate: billDate }
       const rows = await fetchOwn<TradeRow, Paging>(
         (query) => get<PagedList<TradeRow> | null>(`${path}/list`, query, { quiet: true }),
         day,

@@ -18,7 +18,7 @@ export interface KeptSave {
   isCut?: boolean
   /** The record that is edited, as its form read it. Saves of an earlier version lack it. */
   read?: object | null
-  /** Records that can't be the new one: what its form was filled from. */
+  /** Records that can't be the new one: what its form was filled from, or its like that was there before. */
   known?: number[]
   isComplete: boolean
   /** The page that it came from, and what was typed there. */

@@ -29,6 +29,11 @@ export interface SaveStep<Data> {
    */
   find?(data: Data, isKnown: (id: number) => boolean, read: object | null): Promise<number | null>
   /**
+   * Where a new record has nothing of its own: the ids of its like that are there before it goes out. It is asked
+   * right then, unless the page has handed them over.
+   */
+  readKnown?(data: Data): Promise<number[]>
+  /**
    * Sending it twice does no harm: a second void is refused, an edit overwrites what its form `read`, which `find`
    * has just seen unchanged. It is sent again unasked.
    */

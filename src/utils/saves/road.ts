@@ -112,6 +112,19 @@ interface Done {
   reply?: unknown
 }
 
+/** Once, and never after it may have got there: it would be among them. False when nobody answered. */
+async function readKnown({ save, kind }: Traveller, step: SaveStep<unknown>): Promise<boolean> {
+  if (!step.readKnown || save.known || save.sent || Object.keys(save.booked).length) return true
+  try {
+    save.known = await step.readKnown(save.data)
+    return true
+  } catch (error) {
+    console.warn('[save known]', kind.name, error)
+    // Who may not see the list has nothing to tell it by.
+    return error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)
+  }
+}
+
 async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<Done> {
   const { save, kind } = traveller
   const path = step.path(save.data)
@@ -146,6 +159,12 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
       // It may have arrived while the user was thinking.
       const id = mayBeThere ? await lookFor(traveller, step, 0) : null
       if (id !== null) return found(id)
+    }
+    goOn(traveller)
+    if (!(await readKnown(traveller, step))) {
+      traveller.onUnclear()
+      await pause(fails++)
+      continue
     }
     goOn(traveller)
     save.sent = step.name

@@ -46,7 +46,7 @@ export interface SaveRequest<Data> {
   draft?: unknown
   /** The record that is edited, as it stood when the edit was made: it is sent a second time only over that. */
   read?: object | null
-  /** Records of its kind that it can't be taken for: the one that it is a copy of. */
+  /** Records of its kind that it can't be taken for, such as the one that it is a copy of. */
   known?: number[]
   /** After a refusal: the steps that were booked all the same, and are not sent again. */
   booked?: Booked
@@ -89,7 +89,7 @@ interface Waiter {
 }
 
 const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, page: Page): KeptSave => {
-  const { data, name, draft, read = null, known = [], booked = {} } = request
+  const { data, name, draft, read = null, known, booked = {} } = request
   const save: KeptSave = {
     key: newSaveKey(),
     kind: kind.name,
@@ -97,7 +97,7 @@ const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, 
     name,
     data,
     read,
-    known,
+    ...(known ? { known } : {}),
     isComplete: false,
     form: draft === undefined ? null : { url: pageUrl(page.route as Route, page.query), draft },
     booked,

@@ -153,7 +153,7 @@ test.each<[string, string, Partial<Order>]>([
   expect(findProblem(disassemblyKind, filled(change))).toBe(apart)
 })
 
-test('a saved order goes back as it came: picture, second, ids and remarks of its lines', () => {
+test('a saved order goes back as it came: picture, day, ids and remarks of its lines', () => {
   const line = { goodsId: 2, skuId: 2, unitId: 1, goodsName: '可乐', goodsSpec: '330ml', goodsCode: 'SP2' }
   const item = {
     ...line,
@@ -166,7 +166,7 @@ test('a saved order goes back as it came: picture, second, ids and remarks of it
   }
   const head = { ...line, goodsId: 1, skuId: 1, image: '/a.svg', unitName: '盒', warehouseId: 7, qty: 3 }
   const about = {
-    bizDate: 1797841126,
+    bizDate: 1797782400,
     storeId: 1,
     accountId: 5,
     operatorId: 9,

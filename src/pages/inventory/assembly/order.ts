@@ -1,6 +1,5 @@
 import type { AssemblyBody, AssemblyOrder, DisassemblyBody, DisassemblyOrder, Recipe } from '@/api/records'
 import { dayStartSeconds, formatDateFromSeconds, parseDay, today } from '@/utils/dates'
-import { stampSecond } from '@/utils/saves/second'
 import {
   costOf,
   newComposition,
@@ -33,7 +32,6 @@ export interface Order extends Composition {
   /** What it was when its editing began. */
   saved: {
     id: number
-    bizDate: number
     storeId: number
     accountId: number
     accountName: string
@@ -101,7 +99,7 @@ export function readOrder(order: SavedOrder): Order {
     fee: order.assemblyFee ?? order.disassemblyFee ?? 0,
     remark: order.remark ?? '',
     saved: {
-      ...{ id, bizDate, storeId, accountId, accountName },
+      ...{ id, storeId, accountId, accountName },
       warehouses: [{ warehouseId, warehouseName }, ...parts].map((place) => ({
         warehouseId: place.warehouseId,
         warehouseName: place.warehouseName,
@@ -150,10 +148,6 @@ export function findProblem(kind: OrderKind, order: Order): string {
   return problem || (parseDay(order.date) ? '' : '请选择单据日期')
 }
 
-/** The day that is shown, with the second of the tap; a saved one keeps its own. */
-const readDate = ({ date, saved }: Order): number =>
-  saved && formatDateFromSeconds(saved.bizDate) === date ? saved.bizDate : stampSecond(dayStartSeconds(date))
-
 const buildGoods = ({ goodsId, skuId, unitId, goodsName, specText, goodsCode, image, unitName }: Goods) => ({
   ...{ goodsId, skuId, unitId, goodsName, goodsSpec: specText, goodsCode, goodsBarcode: '', image, unitName },
 })
@@ -167,7 +161,7 @@ function buildOrder<Fee extends object, More extends object>(
 ) {
   const { whole, warehouseId, quantity, parts, storeId, accountId, salesmanId, salesmanName, remark } = order
   return {
-    bizDate: readDate(order),
+    bizDate: dayStartSeconds(order.date),
     storeId,
     ...buildGoods(whole!),
     warehouseId,

@@ -1,8 +1,8 @@
-import { computed, nextTick, reactive, ref } from 'vue'
+import { computed, nextTick, reactive, ref, watch } from 'vue'
 import { accountLabel } from '@/api/accounts'
 import { fetchAssembleView, fetchBomList, fetchBomView, fetchDisassembleView } from '@/api/inventory'
 import type { RecipeRow } from '@/api/records'
-import { assemblySave, disassemblySave } from '@/api/saves/assembly'
+import { assemblySave, disassemblySave, fetchOwnOrders } from '@/api/saves/assembly'
 import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
@@ -12,6 +12,7 @@ import { useSellers } from '@/pages/funds/parts/sellers'
 import { usePlace } from '@/pages/funds/settlement/use-place'
 import { showToast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/pages'
+import { dayStartSeconds } from '@/utils/dates'
 import { useLatest } from '@/utils/latest'
 import { goBackToPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
@@ -65,7 +66,18 @@ export function useOrderEditor(kind: OrderKind) {
     }
   }
 
+  /** By these a new order that gets lost is told from its like. They are read while the user types. */
+  let own: Promise<number[] | undefined> | undefined
+  function readOwn() {
+    if (record.id) return
+    own = fetchOwnOrders(kind.name, dayStartSeconds(order.date))
+      .then((rows) => rows.map(({ id }) => id))
+      .catch(() => undefined)
+  }
+  watch(() => order.date, readOwn)
+
   async function start() {
+    readOwn()
     if (restored) {
       Object.assign(order, restored.draft)
       record.state.value = 'ready'
@@ -145,7 +157,8 @@ export function useOrderEditor(kind: OrderKind) {
         if (!draft) return null
         const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
         const data = { order: build(draft, account.value), recipe }
-        return { data, name: draft.whole?.goodsName ?? '', draft, read: opened }
+        const known = await own
+        return { data, name: draft.whole?.goodsName ?? '', draft, read: opened, ...(known ? { known } : {}) }
       }
     const saved =
       kind.name === 'assembly'
