@@ -4,7 +4,7 @@ import type { Booked, SaveKind } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
 import type { DocView } from '../records'
-import { judgeEdit } from './record-step'
+import { judgePatch } from './record-step'
 
 interface ChangeableDocument {
   noun: string
@@ -75,9 +75,7 @@ async function findChange({ path }: ChangeableDocument, { change }: DocumentChan
   const now = readDocument(await get<DocView<Changed> | null>(`${path}/view`, { id }, { quiet: true }))
   if (call === 'void') return now?.isVoid === 1 ? id : null
   if (call === 'status') return now?.status === 0 ? id : null
-  const factsOf = (document: object) =>
-    Object.fromEntries(Object.entries(document).filter(([key]) => key in sent))
-  return judgeEdit(id, sent, read && factsOf(read), now && factsOf(now))
+  return judgePatch(id, sent, read, now)
 }
 
 /** The address of the document that a step booked something on; steps go by its type. */

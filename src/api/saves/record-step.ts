@@ -43,6 +43,13 @@ export function judgeEdit(id: number, sent: object, read: object | null, now: ob
   return null
 }
 
+/** The same for one that replaces only what it names. */
+export function judgePatch(id: number, sent: object, read: object | null, now: object | null): number | null {
+  const factsOf = (record: object) =>
+    Object.fromEntries(Object.entries(record).filter(([key]) => key in sent))
+  return judgeEdit(id, sent, read && factsOf(read), now && factsOf(now))
+}
+
 /** A row of a list. Dates are in some alone. */
 interface Row {
   id: number

@@ -3,7 +3,7 @@ import type { ShopInfoBody, StaffBody, Store, WarehouseBody } from '../records'
 import { fetchPlaces, type PlaceName } from '../lists'
 import { fetchShopInfo } from '../shop'
 import { holdsAll } from './recognise'
-import { recordStep } from './record-step'
+import { judgePatch, recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const SHOP = '/tenant/settings/shop'
@@ -82,7 +82,7 @@ export const shopInfoSave: SaveKind<ShopInfoBody> = {
       path: () => `${SHOP}/shop-info/update`,
       body: (body) => body,
       isRepeatable: () => true,
-      find: async (body) => (holdsAll(await fetchShopInfo(), body) ? 1 : null),
+      find: async (body, _, read) => judgePatch(1, body, read, await fetchShopInfo()),
     },
   ],
 }

@@ -43,6 +43,8 @@ export const toShopBody = ({ region, industryName: _, ...form }: ShopForm): Requ
 
 export interface ShopEditor {
   form: ShopForm
+  /** The record that it was filled with. */
+  opened: object | null
   state: 'ready' | 'loading' | 'failed'
   industries: Choices<Named>
   regions: Choices<ShopRegion>
@@ -56,6 +58,7 @@ export function useShopForm(): ShopEditor {
   const form = ref(toShopForm({}))
   const state = ref<ShopEditor['state']>('loading')
   const brought = shallowRef<Pick<ShopInfo, 'industryList' | 'areaTree'>>({})
+  const opened = shallowRef<object | null>(null)
   const latest = useLatest()
 
   const industries = useChoices<Named>(
@@ -80,6 +83,8 @@ export function useShopForm(): ShopEditor {
         areaTree: shop.areaTree?.length ? shop.areaTree : undefined,
       }
       form.value = toShopForm(shop)
+      const { industryList: _, areaTree: __, ...record } = shop
+      opened.value = record
       void industries.load()
     } catch (error) {
       console.warn('[shop-info]', error)
@@ -87,5 +92,5 @@ export function useShopForm(): ShopEditor {
     }
   }
 
-  return reactive({ form, state, industries, regions, load }) as ShopEditor
+  return reactive({ form, opened, state, industries, regions, load }) as ShopEditor
 }

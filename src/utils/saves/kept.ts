@@ -19,7 +19,7 @@ export interface KeptSave {
   /** The record that is edited, as its form read it. Saves of an earlier version lack it. */
   read?: object | null
   /** Records that can't be the new one: what its form was filled from, or its like that was there before. */
-  known?: number[]
+  known?: number[] | undefined
   isComplete: boolean
   /** The page that it came from, and what was typed there. */
   form: { url: string; draft: unknown } | null

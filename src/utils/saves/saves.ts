@@ -47,7 +47,7 @@ export interface SaveRequest<Data> {
   /** The record that is edited, as it stood when the edit was made: it is sent a second time only over that. */
   read?: object | null
   /** Records of its kind that it can't be taken for, such as the one that it is a copy of. */
-  known?: number[]
+  known?: number[] | undefined
   /** After a refusal: the steps that were booked all the same, and are not sent again. */
   booked?: Booked
 }
@@ -97,7 +97,7 @@ const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, 
     name,
     data,
     read,
-    ...(known ? { known } : {}),
+    known,
     isComplete: false,
     form: draft === undefined ? null : { url: pageUrl(page.route as Route, page.query), draft },
     booked,

@@ -157,8 +157,8 @@ export function useOrderEditor(kind: OrderKind) {
         if (!draft) return null
         const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
         const data = { order: build(draft, account.value), recipe }
-        const known = await own
-        return { data, name: draft.whole?.goodsName ?? '', draft, read: opened, ...(known ? { known } : {}) }
+        const name = draft.whole?.goodsName ?? ''
+        return { data, name, draft, read: opened, known: await own }
       }
     const saved =
       kind.name === 'assembly'
