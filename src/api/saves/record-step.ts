@@ -1,15 +1,22 @@
 import { ChangedSince, type SaveStep } from '@/utils/saves/saves'
 import { dayOf, holdsAll } from './recognise'
 
-interface Body {
-  id?: number
+/** The second of the tap stands in one of these, for a picked day too: same second, same save. */
+interface Dated {
   bizDate?: number
   returnDate?: number
   transferDate?: number
 }
+const secondOf = ({ bizDate, returnDate, transferDate }: Dated) => bizDate ?? returnDate ?? transferDate
 
-/** Names, codes and pictures are looked up by the service, flags are set beside an edit. */
-const isLookedUp = (key: string) => /(Name|Image|Status)$|^(image|goods(Code|Barcode|Spec))$/.test(key)
+/** What is sent: with an id it is an edit. */
+type Body = Dated & { id?: number }
+/** Of a list. Some tell no dates. */
+type Row = Dated & { id: number }
+
+/** Names, codes and pictures are looked up by the service, flags are set beside an edit. A receiver has but a name. */
+const isLookedUp = (key: string) =>
+  /(Name|Image|Status)$|^(image|goods(Code|Barcode|Spec))$/.test(key) && key !== 'receiverName'
 
 /** How a document stands in the service, to be compared with how it stands later. */
 export const describeDocument = (saved: object) =>
@@ -50,26 +57,13 @@ export function judgePatch(id: number, sent: object, read: object | null, now: o
   return judgeEdit(id, sent, read && factsOf(read), now && factsOf(now))
 }
 
-/** A row of a list. Dates are in some alone. */
-interface Row {
-  id: number
-  bizDate?: number
-  returnDate?: number
-  transferDate?: number
-}
-/** The second of the tap stands in it, for a picked day too: same second, same save. */
-const secondOf = ({ bizDate, returnDate, transferDate }: Partial<Row>) =>
-  bizDate ?? returnDate ?? transferDate
-
-export type IsKnown = (id: number) => boolean
-
 interface Recorded<Sent> {
   /** The record as it is now, past all caches. */
   view(id: number): Promise<object | null>
   /** What an edit replaces, by the same names for what was sent and for the view. */
   factsOf(record: object): object
   /** Among these a new one is looked for. */
-  findRows(sent: Sent, isKnown: IsKnown): Promise<Row[]>
+  findRows(sent: Sent, isKnown: (id: number) => boolean): Promise<Row[]>
   /** Its like that is there before a new one goes out, where nothing else tells them apart. */
   readKnown?(sent: Sent): Promise<Row[]>
   /** What tells a new one from all others, where that isn't everything that was sent. */

@@ -518,6 +518,12 @@ test('money that comes in while an account is made, renamed or counted, and sent
   expect(client.service.books.wallets.all().some((account) => account.id === id)).toBe(false)
 })
 
+test('an edit that an earlier version kept, without the record as it was read, is asked about', async () => {
+  const { id } = await client.post('/tenant/purchase/purchase/supplier/add', { name: '乙' })
+  const outcome = await saveThrough(supplierSave as SaveKind, { id, name: '丙' }, '/edit', CUT)
+  expect(outcome).toMatchObject({ told: 'checking,missing', ending: { state: 'saved', id } })
+})
+
 /** Whenever a call of the path was made, somebody else is at work before anybody can look. */
 function whenCalled(path: RegExp, act: () => Promise<unknown>) {
   const talk = vi.mocked(httpRequest).getMockImplementation()!
