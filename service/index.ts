@@ -67,6 +67,8 @@ const json = (body: object, status = 200): ServiceReply => ({
   body: JSON.stringify(body),
 })
 
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
 const BROKEN: ServiceReply = { status: 0, type: '', body: '', broken: true }
 
 export interface ServiceOptions extends WorldOptions {
@@ -104,9 +106,11 @@ export class Service {
 
   async handle(request: ServiceRequest): Promise<ServiceReply> {
     const fault = this.faults.next(request.path)
+    if (fault?.late) await pause(fault.late)
     // Worked out when the call comes: a late answer tells of that moment, and what it books is booked.
     const reply = this.meet(fault, request)
-    if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay))
+    await fault?.meanwhile?.(request)
+    if (fault?.delay) await pause(fault.delay)
     return reply
   }
 

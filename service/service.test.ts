@@ -226,6 +226,20 @@ test('a fault meets the next call: refused, or booked with its reply lost', asyn
   expect(count()).toBe(before + 1)
 })
 
+test('a call that is long on its way is booked when it arrives, and others go on before its reply', async () => {
+  const client = await signedIn()
+  const { faults, books } = client.service
+  const names = () => books.customers.all().map(({ name }) => name)
+  const add = (name: string) => client.call('POST', '/tenant/customer/customer/mgr/add', { name })
+  const meanwhile = ({ values }: { values: Record<string, unknown> }) => add(`${String(values.name)}的邻居`)
+  faults.add('/mgr/add', { late: 30, meanwhile })
+  const reply = add('新客户')
+  await add('更快的')
+  expect(names()).not.toContain('新客户')
+  await reply
+  expect(names().slice(-3)).toEqual(['更快的', '新客户', '新客户的邻居'])
+})
+
 test('the server outlives addresses that nobody can read, and gives no file but the client’s', async () => {
   const server = await startServer({ seed: false, clientDir: 'public/static' })
   const status = async (path: string) => (await fetch(`${server.url}${path}`)).status

@@ -12,6 +12,10 @@ export interface Fault {
   loseReply?: boolean
   /** Milliseconds until the call is answered; it combines with the others. */
   delay?: number
+  /** Milliseconds until the call arrives: it is booked then, though the client may have given up. */
+  late?: number
+  /** What happens elsewhere between the booking and the reply; it is given the call. */
+  meanwhile?: (call: { path: string; values: Record<string, unknown> }) => unknown
 }
 
 export class Faults {
