@@ -1,0 +1,73 @@
+import { chipNote, countIn, note, pickGoods } from './filling.mjs'
+
+const sheetNote = {
+  async fill({ page }, mark) {
+    await page.getByRole('button', { name: '添加备注' }).click()
+    await page.getByRole('textbox', { name: '备注' }).fill(mark)
+    await page.locator('.bottom-sheet:visible').last().getByRole('button', { name: '保存' }).click()
+  },
+  typed: ({ top }) => top.locator('.foot-bar .remark').innerText({ timeout: 500 }),
+}
+
+export const stock = {
+  transfer: {
+    ...sheetNote,
+    form: 'pages/inventory/transfer-add',
+    url: 'pages/inventory/transfer',
+    tap: '调拨',
+    call: '/stock/transfer/add',
+    count: countIn('stockTransfers'),
+    async fill(phone, mark) {
+      const { page, top } = phone
+      for (const [side, name] of [
+        ['调出', '主仓库'],
+        ['调入', '冷藏仓'],
+      ]) {
+        await top.locator('.ticket button').filter({ hasText: side }).click()
+        await page.locator('.bottom-sheet:visible').last().getByRole('option', { name }).click()
+      }
+      await pickGoods(phone, ['快充数据线'], true)
+      await sheetNote.fill(phone, mark)
+    },
+  },
+  stocktake: {
+    ...note,
+    form: 'pages/inventory/stocktake-add',
+    url: 'pages/inventory/stocktake',
+    tap: '盘点',
+    call: '/stock/check/add',
+    count: countIn('stocktakes'),
+    async fill(phone, mark) {
+      await phone.top.locator('.head-choice b', { hasNotText: '请选择' }).waitFor()
+      await pickGoods(phone, ['快充数据线'], true)
+      await note.fill(phone, mark)
+    },
+  },
+  'stocktake confirmed': {
+    form: 'pages/inventory/stocktake-detail',
+    isAlone: true,
+    source: ['id', (books) => books.stocktakes.all().find(({ status, isVoid }) => !status && !isVoid)],
+    call: '/stock/check/confirm',
+    button: ({ page }) => page.locator('.van-dialog').getByRole('button', { name: '确定' }),
+    fill: ({ top }) => top.getByRole('button', { name: '确认盘点' }).click(),
+    count: (books, _, { id }) => books.stocktakes.get(id).status,
+    async shown({ top, books }, { id }) {
+      const offers = await top.getByRole('button', { name: '确认盘点' }).count()
+      return offers && books.stocktakes.get(id).status ? 'still offers to confirm it' : ''
+    },
+  },
+  assembly: {
+    ...chipNote,
+    form: 'pages/inventory/assembly-add',
+    url: 'pages/inventory/assembly',
+    tap: '组装',
+    call: '/assemble/add',
+    count: countIn('assemblies'),
+    async fill(phone, mark) {
+      await phone.top.getByRole('button', { name: /从配方带入/ }).click()
+      await phone.page.locator('.recipe', { hasText: '零食大礼包' }).last().click()
+      await phone.top.locator('.part-line').first().waitFor()
+      await chipNote.fill(phone, mark)
+    },
+  },
+}

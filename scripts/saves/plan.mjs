@@ -1,0 +1,64 @@
+/** What happens to the call. Delays are real time: beyond 1500 the phone has given up. */
+export const faults = {
+  none: {},
+  'reply lost': { loseReply: true },
+  'reply lost late': { loseReply: true, delay: 700 },
+  'connection broken': { drop: true },
+  'gateway down': { status: 502 },
+  'too busy': { status: 429 },
+  refused: { refuse: '名称重复' },
+  slow: { delay: 900 },
+  'timed out but booked': { delay: 2600 },
+  'arrives after the phone gave up': { late: 1900 },
+  'line gone at the tap': { offline: 'tap' },
+  'line gone with the reply': { loseReply: true, offline: 'reply' },
+  'token expired': { refuse: '登录已过期', code: 401 },
+  'token expired, renewal fails': { refuse: '登录已过期', code: 401, renewal: { status: 429 } },
+  'sign-in ended': { refuse: '登录已失效，请重新登录', code: 10010 },
+}
+
+/** What the user does after the tap. */
+const acts = ['waits', 'waits', 'taps twice', 'goes back', 'reloads', 'looks elsewhere', 'saves another']
+
+/** The same seed gives the same. */
+export function chance(seed) {
+  let state = seed >>> 0
+  const random = () => {
+    state = (state + 0x6d2b79f5) >>> 0
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1)
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61)
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+  return { random, pick: (list) => list[Math.floor(random() * list.length)] }
+}
+
+/** All that is random about a save, but for what its user answers. */
+export function draw(name, kind, { random, pick }) {
+  const fault = pick(Object.keys(faults))
+  const mayGoOn = kind.hasNeighbour && fault !== 'sign-in ended'
+  // A call that is sent again at once leaves nobody the time for anything.
+  const hasCounter = random() < 1 / 3 && !kind.isAlone && fault !== 'token expired'
+  const isEarly = random() < 0.3 && kind.elsewhere
+  return {
+    ...{ name, kind, fault },
+    act: pick(acts.filter((one) => mayGoOn || one !== 'saves another')),
+    counter: hasCounter ? (isEarly ? 'before the tap' : 'meanwhile') : '',
+    /** Equal to one that this phone has saved before. */
+    isEqual: random() < 0.1 && !kind.edited && !kind.source && !kind.isOnce,
+    knowsDaysAlone: random() < 0.1,
+    failingReads: pick([0, 0, 1, 2]),
+    offlineFor: 200 + random() * 1000,
+    actsAfter: random() * 250,
+  }
+}
+
+export function tellPlan({ name, fault, act, counter, isEqual, knowsDaysAlone, failingReads }) {
+  const parts = [
+    ...[name, fault, act],
+    counter && `a second counter ${counter}`,
+    isEqual && 'an equal one before',
+    knowsDaysAlone && 'the service knows days alone',
+    failingReads && `readings fail: ${failingReads}`,
+  ]
+  return parts.filter(Boolean).join(', ')
+}
