@@ -17,7 +17,15 @@ async function mend(phone, kind, mark) {
   const button = saveButton(phone, kind)
   // The record that is edited is read again first, which may fail.
   const again = phone.top.getByRole('button', { name: '重新加载' })
-  await button.or(again).first().waitFor()
+  const isThere = await read(
+    button
+      .or(again)
+      .first()
+      .waitFor({ timeout: 3000 })
+      .then(() => 'yes'),
+  )
+  // Whoever closed the sheet before has to open it anew.
+  if (!isThere && !kind.typed) return ''
   if (await again.count()) await again.click()
   await button.waitFor()
   const typed = await kind.typed?.(phone)

@@ -123,6 +123,7 @@ export class Phone {
   }
 
   async launch(route) {
+    await this.line
     await this.page.goto('about:blank')
     await this.page.goto(`${this.server.url}/#/${route}`)
     await this.reach(route)

@@ -35,20 +35,25 @@ export function chance(seed) {
 /** All that is random about a save, but for what its user answers. */
 export function draw(name, kind, { random, pick }) {
   const fault = pick(Object.keys(faults))
-  const mayGoOn = kind.hasNeighbour && fault !== 'sign-in ended'
   // A call that is sent again at once leaves nobody the time for anything.
   const hasCounter = random() < 1 / 3 && !kind.isAlone && fault !== 'token expired'
-  const isEarly = random() < 0.3 && kind.elsewhere
+  const isEarly = hasCounter && random() < 0.3 && Boolean(kind.elsewhere)
+  const mayFollow = {
+    // What the form itself refuses goes with its page.
+    reloads: !isEarly,
+    'saves another': kind.hasNeighbour && fault !== 'sign-in ended',
+  }
   return {
     ...{ name, kind, fault },
-    act: pick(acts.filter((one) => mayGoOn || one !== 'saves another')),
-    counter: hasCounter ? (isEarly ? 'before the tap' : 'meanwhile') : '',
+    act: pick(acts.filter((one) => mayFollow[one] ?? true)),
+    counter: isEarly ? 'before the tap' : hasCounter ? 'meanwhile' : '',
     /** Equal to one that this phone has saved before. */
     isEqual: random() < 0.1 && !kind.edited && !kind.source && !kind.isOnce,
     knowsDaysAlone: random() < 0.1,
     failingReads: pick([0, 0, 1, 2]),
     offlineFor: 200 + random() * 1000,
-    actsAfter: random() * 250,
+    /** Most act at once, some while it is being looked for. */
+    actsAfter: random() ** 3 * 1500,
   }
 }
 

@@ -9,7 +9,7 @@ const READING = /\/(view|list|all|[a-z]+-list)$/
 const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Finds the record that the form is opened with, and tells the address of the first page. */
-export function prepareShop(books, { url, form, edited, copied, source }, subject) {
+export function prepareShop(books, { url, form, query = '', edited, copied, source }, subject) {
   const [key, find] = edited ? ['id', edited] : copied ? ['copyId', copied] : (source ?? [])
   if (!find) return typeof url === 'function' ? url(books) : url
   const record = find(books)
@@ -21,7 +21,7 @@ export function prepareShop(books, { url, form, edited, copied, source }, subjec
     if ('date' in record) record.date = days.parse(days.text(now))
     books.touch()
   }
-  return `${form}?${key}=${record.id}`
+  return `${form}?${query}${key}=${record.id}`
 }
 
 async function openFilled(phone, { url, tap, form, fill }, mark) {
@@ -91,7 +91,7 @@ export async function play(phone, plan, subject, luck, trail) {
   const belief = await follow(phone, kind, MARK, luck, trail)
 
   const booked = count(MARK) - before
-  const wrong = [judge(belief, booked)]
+  const wrong = [judge(belief, booked, counter)]
   if (!(await stands())) wrong.push('undone: what the second counter did')
   if (kind.follows && !kind.follows(books, MARK)) wrong.push('torn: what belongs to it is not booked once')
   if (plan.act === 'saves another' && count(NEXT) !== 1) wrong.push(`next: booked ${count(NEXT)} times`)
@@ -102,7 +102,7 @@ export async function play(phone, plan, subject, luck, trail) {
   return wrong.filter(Boolean)
 }
 
-function judge(belief, booked) {
+function judge(belief, booked, counter) {
   if (booked > 1) return `doubled: booked ${booked} times, told as ${belief}`
   if (belief === 'cut short') return 'told wrongly: a failure takes the place of the success'
   if (belief === 'saved') return booked ? '' : 'lost: told as saved, but not booked'
@@ -110,5 +110,6 @@ function judge(belief, booked) {
   if (belief === 'refused' || belief === 'dropped') {
     return booked ? `told wrongly: booked, but told as ${belief}` : ''
   }
-  return belief === 'unsure' ? '' : belief
+  // Only what somebody else has changed may leave a doubt.
+  return belief === 'unsure' && counter ? '' : belief
 }

@@ -38,6 +38,16 @@ export async function chooseParty({ top }, name) {
   await top.locator('.head-choice', { hasText: name }).waitFor()
 }
 
+/** Another counter changes the edited record: `part` gives what holds the `key`. */
+export const changedElsewhere =
+  (table, key, value, part = (record) => record) =>
+  ({ books }, { id }) => {
+    const holder = () => part(books[table].get(id))
+    holder()[key] = value
+    books.touch()
+    return () => holder()?.[key] === value
+  }
+
 /** How many of a table's records hold the mark. */
 export const countIn =
   (table, key = 'remark') =>

@@ -1,4 +1,4 @@
-import { chipNote, countIn } from './filling.mjs'
+import { changedElsewhere, chipNote, countIn, note } from './filling.mjs'
 
 const settlements = countIn('settlements')
 const party = (books, table, name) => books[table].all().find((one) => one.name === name).id
@@ -48,6 +48,8 @@ const settling = {
   },
 }
 
+const accountForm = { ...note, form: 'pages/funds/account-add', count: countIn('wallets') }
+
 export const money = {
   receipt: {
     ...settling,
@@ -67,12 +69,7 @@ export const money = {
     call: '/income/receipt/add',
     edited: (books) =>
       books.settlements.all().find(({ kind, isVoid, items }) => kind === 'receipt' && !isVoid && items[1]),
-    elsewhere({ books }, { id }) {
-      const item = () => books.settlements.get(id).items[0]
-      item().amount = 1.23
-      books.touch()
-      return () => item().amount === 1.23
-    },
+    elsewhere: changedElsewhere('settlements', 'amount', 1.23, ({ items }) => items[0]),
   },
   collecting: booked(
     'saleOrder',
@@ -103,6 +100,33 @@ export const money = {
       await phone.top.getByRole('textbox', { name: '金额' }).fill('20')
       await chipNote.fill(phone, mark)
     },
+  },
+  'expense edited': {
+    ...chipNote,
+    form: 'pages/funds/other-add',
+    query: 'kind=expense&',
+    call: '/other-expense/edit',
+    count: countIn('others'),
+    edited: (books) => books.others.all().find(({ kind, isVoid }) => kind === 'expense' && !isVoid),
+    elsewhere: changedElsewhere('others', 'amount', 1.23, ({ items }) => items[0]),
+  },
+  account: {
+    ...accountForm,
+    url: 'pages/funds/account-overview',
+    tap: '新增',
+    call: '/account-overview/add',
+    async fill(phone, mark) {
+      await phone.top.getByPlaceholder('请输入').first().fill('农商银行 6217')
+      await phone.top.getByRole('button', { name: '所属门店' }).click()
+      await phone.top.getByRole('option').first().click()
+      await note.fill(phone, mark)
+    },
+  },
+  'account edited': {
+    ...accountForm,
+    call: '/account-overview/edit',
+    edited: (books) => books.wallets.all()[1],
+    elsewhere: changedElsewhere('wallets', 'bankCard', '6217000012345678'),
   },
   'account transfer': {
     ...chipNote,

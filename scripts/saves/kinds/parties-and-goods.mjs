@@ -1,4 +1,4 @@
-import { countIn, note, pickGoods } from './filling.mjs'
+import { changedElsewhere, countIn, note, pickGoods } from './filling.mjs'
 
 /** Recognised by another field than the remark. */
 const markedBy = (table, label, key) => ({
@@ -26,18 +26,15 @@ function party(table, folder, path, list, label) {
       ...contact,
       call: `${path}/edit`,
       edited: (books) => books[table].all().find(({ source, status }) => source !== 1 && status),
-      // Somebody else notes another number.
-      elsewhere({ books }, { id }) {
-        books[table].get(id).mobile = '13311112222'
-        books.touch()
-        return () => books[table].get(id).mobile === '13311112222'
-      },
+      elsewhere: changedElsewhere(table, 'mobile', '13311112222'),
     },
   }
 }
 
 const spec = { ...markedBy('goods', '规格', 'spec'), form: 'pages/goods/form' }
 const pack = { ...note, form: 'pages/package/form', count: countIn('packages'), call: '/package/add' }
+
+const monthly = (books) => books.packages.all().find(({ name }) => name === '办公室纸品月包')
 
 export const partiesAndGoods = {
   ...party('customers', 'customer', '/customer/mgr', 'pages/customer/mgr', '客户名称'),
@@ -58,13 +55,7 @@ export const partiesAndGoods = {
     ...spec,
     call: '/goods/mgr/edit',
     edited: (books) => books.goods.all().find(({ name }) => name === '经典可乐'),
-    // Somebody else changes what it is bought for.
-    elsewhere({ books }, { id }) {
-      const price = () => books.goods.get(id).skus[0].prices[0]
-      price().purchasePrice = 7.77
-      books.touch()
-      return () => price().purchasePrice === 7.77
-    },
+    elsewhere: changedElsewhere('goods', 'purchasePrice', 7.77, ({ skus }) => skus[0].prices[0]),
   },
   package: {
     ...pack,
@@ -80,6 +71,12 @@ export const partiesAndGoods = {
   },
   'package copied': {
     ...pack,
-    copied: (books) => books.packages.all().find(({ name }) => name === '办公室纸品月包'),
+    copied: monthly,
+  },
+  'package edited': {
+    ...pack,
+    call: '/package/edit',
+    edited: monthly,
+    elsewhere: changedElsewhere('packages', 'barcode', '6901234567892'),
   },
 }

@@ -1,4 +1,4 @@
-import { chipNote, countIn, note, pickGoods } from './filling.mjs'
+import { changedElsewhere, chipNote, countIn, note, pickGoods } from './filling.mjs'
 
 const sheetNote = {
   async fill({ page }, mark) {
@@ -8,6 +8,8 @@ const sheetNote = {
   },
   typed: ({ top }) => top.locator('.foot-bar .remark').innerText({ timeout: 500 }),
 }
+
+const openCount = (books) => books.stocktakes.all().find(({ status, isVoid }) => !status && !isVoid)
 
 export const stock = {
   transfer: {
@@ -30,6 +32,14 @@ export const stock = {
       await sheetNote.fill(phone, mark)
     },
   },
+  'transfer edited': {
+    ...sheetNote,
+    form: 'pages/inventory/transfer-add',
+    call: '/stock/transfer/edit',
+    count: countIn('stockTransfers'),
+    edited: (books) => books.stockTransfers.all().find(({ isVoid, remark }) => !isVoid && !remark),
+    elsewhere: changedElsewhere('stockTransfers', 'remark', '轻放', ({ items }) => items[0]),
+  },
   stocktake: {
     ...note,
     form: 'pages/inventory/stocktake-add',
@@ -43,10 +53,18 @@ export const stock = {
       await note.fill(phone, mark)
     },
   },
+  'stocktake edited': {
+    ...note,
+    form: 'pages/inventory/stocktake-add',
+    call: '/stock/check/edit',
+    count: countIn('stocktakes'),
+    edited: openCount,
+    elsewhere: changedElsewhere('stocktakes', 'actualStock', 77, ({ items }) => items[0]),
+  },
   'stocktake confirmed': {
     form: 'pages/inventory/stocktake-detail',
     isAlone: true,
-    source: ['id', (books) => books.stocktakes.all().find(({ status, isVoid }) => !status && !isVoid)],
+    source: ['id', openCount],
     call: '/stock/check/confirm',
     button: ({ page }) => page.locator('.van-dialog').getByRole('button', { name: '确定' }),
     fill: ({ top }) => top.getByRole('button', { name: '确认盘点' }).click(),
@@ -55,6 +73,15 @@ export const stock = {
       const offers = await top.getByRole('button', { name: '确认盘点' }).count()
       return offers && books.stocktakes.get(id).status ? 'still offers to confirm it' : ''
     },
+  },
+  'assembly edited': {
+    ...chipNote,
+    form: 'pages/inventory/assembly-add',
+    call: '/assemble/edit',
+    count: countIn('assemblies'),
+    edited: (books) =>
+      books.assemblies.all().find(({ kind, status, isVoid }) => kind === 'assembly' && status && !isVoid),
+    elsewhere: changedElsewhere('assemblies', 'fee', 12.34),
   },
   assembly: {
     ...chipNote,

@@ -1,4 +1,4 @@
-import { chooseParty, countIn, note, pickGoods } from './filling.mjs'
+import { changedElsewhere, chooseParty, countIn, note, pickGoods } from './filling.mjs'
 
 const count = countIn('trades')
 const GOODS = ['经典可乐', '原木抽纸']
@@ -80,6 +80,24 @@ export const trade = {
   },
   'sale edited': edited(sale.form, `${SALES}/sale-order`, 'saleOrder'),
   'preorder sold': { ...sale, ...converted('salePreorder') },
+  'quote edited': {
+    ...editor('pages/sales/sale-quote-add', `${SALES}/quote`),
+    call: `${SALES}/quote/edit`,
+    edited: latest('saleQuote', isPlain),
+    elsewhere: changedElsewhere('trades', 'price', 3.21, ({ lines }) => lines[0]),
+  },
+  'remark changed': {
+    form: 'pages/sales/sale-order-detail',
+    call: '/sale-order/update-remark',
+    count,
+    source: ['id', latest('saleOrder')],
+    isAlone: true,
+    button: ({ top }) => top.getByRole('dialog', { name: '修改备注' }).getByRole('button', { name: '保存' }),
+    async fill({ top }, mark) {
+      await top.getByRole('button', { name: /备注/ }).click()
+      await top.getByRole('dialog', { name: '修改备注' }).getByRole('textbox').fill(mark)
+    },
+  },
   exchange: {
     ...sale,
     url: 'pages/sales/sale-order-add',
