@@ -41,7 +41,7 @@ export function draw(name, kind, { random, pick }) {
   const mayFollow = {
     // What the form itself refuses goes with its page.
     reloads: !isEarly,
-    'saves another': kind.hasNeighbour && fault !== 'sign-in ended',
+    'saves another': Boolean(kind.hasNeighbour) && fault !== 'sign-in ended',
   }
   return {
     ...{ name, kind, fault },
