@@ -11,23 +11,20 @@ const tap = (button) =>
   )
 const read = (text) => text.catch(() => '')
 
-/** Back in the form: what was typed must be there, and goes out once more. */
+/** Back in the form: what was typed must be there, and goes out once more. Gives what keeps it from going. */
 async function mend(phone, kind, mark) {
   await phone.reach(kind.form)
   const button = saveButton(phone, kind)
-  // The record that is edited is read again first, which may fail.
+  // The record is read again first, which may fail.
   const again = phone.top.getByRole('button', { name: '重新加载' })
-  const isThere = await read(
-    button
-      .or(again)
-      .first()
-      .waitFor({ timeout: 3000 })
-      .then(() => 'yes'),
+  await read(button.or(again).first().waitFor({ timeout: 3000 }))
+  if (await again.count()) await tap(again)
+  // Whoever closed a sheet before would have to open it anew.
+  const isThere = await button.waitFor({ timeout: 3000 }).then(
+    () => true,
+    () => false,
   )
-  // Whoever closed the sheet before has to open it anew.
-  if (!isThere && !kind.typed) return ''
-  if (await again.count()) await again.click()
-  await button.waitFor()
+  if (!isThere) return kind.typed ? 'form lost' : 'dropped'
   const typed = await kind.typed?.(phone)
   if (kind.typed && !typed.includes(mark)) return `typed text lost: ${typed}`
   phone.told.forget()
@@ -76,9 +73,9 @@ export async function follow(phone, kind, mark, { random }, trail) {
         isDropped = true
       }
       if (chosen === '返回修改') {
-        isDropped = false
         const lost = await mend(phone, kind, mark)
-        if (lost) return lost
+        isDropped = lost === 'dropped'
+        if (lost && !isDropped) return lost
       }
       continue
     }
