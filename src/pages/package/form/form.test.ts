@@ -133,6 +133,18 @@ test('prices follow the lines, and nothing else', () => {
   expect(settled()).toBe(400)
 })
 
+test('who prices one level before it is known what the parts cost leaves the others to follow', () => {
+  const entry = entryOf([], readPackage({ ...stored, tierPrices: { 1: 450, 2: 400 } }))
+  const { form } = entry
+  applyLineEdit(entry, form.lines[0]!, { qty: 15, unitId: BOX, purchasePrice: 30 })
+  setPrice(form, 2, 1200)
+  settlePrices(form, levels)
+  expect([form.tierPrices, form.arePricesDue]).toEqual([{ 1: 450, 2: 1200 }, true])
+  mergeSkuPool(entry, [sku(1)])
+  settlePrices(form, levels)
+  expect([form.tierPrices, form.arePricesDue]).toEqual([{ 1: 1500, 2: 1200 }, false])
+})
+
 test('a part that is not known keeps the prices; they follow once it is', () => {
   const entry = entryOf([sku(2)], readPackage(stored))
   const { form } = entry

@@ -23,7 +23,9 @@ function change({ form }: LineEntry, act: () => void) {
     )
   const before = tell()
   act()
-  if (tell() !== before) form.arePricesDue = true
+  if (tell() === before) return
+  form.pricedLevels = []
+  form.arePricesDue = true
 }
 
 // --- The pool ---

@@ -16,15 +16,17 @@ export function computeReferenceTotal(lines: readonly PackageLine[], levelId: nu
 
 /** Sets the prices anew after the lines have changed. Until all parts and levels are known they stay. */
 export function settlePrices(form: PackageForm, levels: readonly PriceLevel[]) {
-  if (!form.arePricesDue || !levels.length || !form.lines.every(unitOfLine)) return
-  for (const { id } of levels) form.tierPrices[id] = computeReferenceTotal(form.lines, id) ?? 0
+  if (!form.arePricesDue || !levels.length) return
+  const due = levels.filter(({ id }) => !form.pricedLevels.includes(id))
+  if (due.length && !form.lines.every(unitOfLine)) return
+  for (const { id } of due) form.tierPrices[id] = computeReferenceTotal(form.lines, id) ?? 0
   form.arePricesDue = false
 }
 
 /** What somebody types counts, until the lines change again. */
 export function setPrice(form: PackageForm, levelId: number, price: number | null) {
   form.tierPrices[levelId] = price ?? 0
-  form.arePricesDue = false
+  if (!form.pricedLevels.includes(levelId)) form.pricedLevels.push(levelId)
 }
 
 export const computePurchaseTotal = (lines: readonly PackageLine[]): number =>

@@ -36,6 +36,8 @@ export interface PackageForm {
   lines: PackageLine[]
   /** The lines have changed: the prices follow as soon as it is known what the parts cost. */
   arePricesDue: boolean
+  /** Levels that somebody has priced himself since then: the others still follow. */
+  pricedLevels: number[]
 }
 
 export const newPackageForm = (): PackageForm => ({
@@ -51,6 +53,7 @@ export const newPackageForm = (): PackageForm => ({
   tierPrices: {},
   lines: [],
   arePricesDue: false,
+  pricedLevels: [],
 })
 
 /** Values joined by any of the usual marks. */
@@ -91,6 +94,7 @@ export const readPackage = (record: Partial<PackageView>, isCopy = false): Packa
   tierPrices: { ...record.tierPrices },
   lines: (record.items ?? []).map(readLine),
   arePricesDue: false,
+  pricedLevels: [],
 })
 
 /** What keeps the package from being saved; empty when nothing does. */
