@@ -316,6 +316,10 @@ test('the list: narrowed, sorted, a row disabled and deleted; the next page skip
   await expect(phone.toast).toHaveText('已删除')
   await expect(row).toHaveCount(0)
 
+  // What is chosen and not confirmed doesn't cut the list short.
+  await filter.click()
+  await page.getByRole('button', { name: '停用', exact: true }).click()
+  await phone.back()
   await page.mouse.wheel(0, 5000)
   await expect(async () => {
     await page.mouse.wheel(0, 5000)

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { fetchGoodsList } from '@/api/goods'
 import { fetchPackageList } from '@/api/packages'
-import type { GoodsRow, PackageRow } from '@/api/records'
+import type { GoodsQuery, GoodsRow, PackageQuery, PackageRow } from '@/api/records'
 import { allCategories } from '@/components/drop-bar/categories'
 import { usePagedList } from '@/components/paged-list/paged-list'
 import { statusCode, toGoodsRow, toPackageRow, type CatalogueRow, type Sorting } from './rows'
@@ -19,36 +19,39 @@ export function useCatalogue() {
   const warehouseId = ref(0)
   const sorting = ref<Sorting>({ field: 'createTime', order: 'desc' })
 
+  // Further pages belong to the first one, whatever has been chosen since.
+  let askedGoods: GoodsQuery = {}
   const goods = usePagedList<GoodsRow, CatalogueRow>({
     tag: 'goods list',
-    load: ({ keyword, page: number, pageSize }) =>
-      fetchGoodsList({
-        name: keyword,
-        categoryIds: categories[GOODS]!.subIds,
-        status: statusCode(status[GOODS]!),
-        brand: filter.brand.trim(),
-        supplierId: filter.supplierId,
-        hideNoStock: filter.hideNoStock,
-        warehouseId: warehouseId.value,
-        sortField: sorting.value.field,
-        sortOrder: sorting.value.order,
-        page: number,
-        pageSize,
-      }),
+    load({ keyword, page: number, pageSize }) {
+      if (number === 1) {
+        askedGoods = {
+          name: keyword,
+          categoryIds: categories[GOODS]!.subIds,
+          status: statusCode(status[GOODS]!),
+          brand: filter.brand.trim(),
+          supplierId: filter.supplierId,
+          hideNoStock: filter.hideNoStock,
+          warehouseId: warehouseId.value,
+          sortField: sorting.value.field,
+          sortOrder: sorting.value.order,
+        }
+      }
+      return fetchGoodsList({ ...askedGoods, page: number, pageSize })
+    },
     toRow: (row) => toGoodsRow(row, warehouseId.value),
     key: ({ id }) => id,
     domains: ['goods'],
   })
+  let askedPackages: PackageQuery = {}
   const packages = usePagedList<PackageRow, CatalogueRow>({
     tag: 'package list',
-    load: ({ keyword, page: number, pageSize }) =>
-      fetchPackageList({
-        keyword,
-        status: statusCode(status[1]!),
-        categoryIds: categories[1]!.subIds,
-        page: number,
-        size: pageSize,
-      }),
+    load({ keyword, page: number, pageSize }) {
+      if (number === 1) {
+        askedPackages = { keyword, status: statusCode(status[1]!), categoryIds: categories[1]!.subIds }
+      }
+      return fetchPackageList({ ...askedPackages, page: number, size: pageSize })
+    },
     toRow: toPackageRow,
     key: ({ id }) => id,
     domains: ['goods'],

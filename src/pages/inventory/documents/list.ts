@@ -45,20 +45,24 @@ export function useStockDocuments<
   const isFiltering = ref(false)
   const warehouses = useChoices(`${options.tag} warehouses`, fetchEnabledWarehouses)
 
+  /** Further pages belong to the first one, whatever has been chosen since. */
+  let asked: StockDocQuery = {}
   const list = usePagedList<Item, Row>({
     tag: `${options.tag} list`,
     key: ({ id }) => id,
     domains: ['stock'],
     toRow: options.toRow,
     load(request) {
-      if (request.page === 1 && quickDate) holdDays(...quickDateRange(quickDate))
-      return options.fetch({
-        ...request,
-        startDate: filter.from,
-        endDate: filter.to,
-        hideVoid: toFlag(filter.hideVoid),
-        ...options.toQuery(filter),
-      })
+      if (request.page === 1) {
+        if (quickDate) holdDays(...quickDateRange(quickDate))
+        asked = {
+          startDate: filter.from,
+          endDate: filter.to,
+          hideVoid: toFlag(filter.hideVoid),
+          ...options.toQuery(filter),
+        }
+      }
+      return options.fetch({ ...request, ...asked })
     },
   })
   const page = useListPage({ list })
