@@ -42,3 +42,34 @@ test('whoever may share a document passes it on, and can take the share back', a
   await phone.page.getByRole('button', { name: '确定' }).click()
   await expect(cards.first()).toContainText('已取消')
 })
+
+test('a document is not sent any more once its drawer was closed, however late its card comes', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const cards: unknown[] = []
+  await page.exposeFunction('takeCard', (card: unknown) => void cards.push(card))
+  await page.addInitScript(() => {
+    const { takeCard } = globalThis as unknown as { takeCard: (card: unknown) => Promise<void> }
+    Object.assign(globalThis, { phoneShell: { shareCard: takeCard } })
+  })
+  const { order } = await shareSale(service)
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/sales/sale-order-detail?id=${order.id}`)
+  await top.getByRole('button', { name: '更多' }).click()
+  const ready = page.waitForResponse(/code\/card/)
+  await page.getByText('分享', { exact: true }).last().click()
+  await ready
+  const send = page.getByRole('button', { name: '发送给微信好友' })
+  await send.click()
+  await expect.poll(() => cards.length).toBe(1)
+
+  service.faults.add('/share/code/card', { delay: 1000 })
+  const made = page.waitForResponse(/code\/card/)
+  await send.click()
+  await phone.back()
+  await expect(send).toBeHidden()
+  await made
+  await page.waitForTimeout(200)
+  expect(cards).toHaveLength(1)
+})

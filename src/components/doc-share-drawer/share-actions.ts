@@ -10,6 +10,8 @@ import { showTimedLoading } from '@/utils/navigation'
 import type { ShareDrawer } from './share-drawer'
 
 interface SharedDoc {
+  /** The drawer is open: whoever has closed it meanwhile wants nothing sent any more. */
+  visible: boolean
   docTitle: string
   orderNo: string
   orderId: number
@@ -41,10 +43,12 @@ async function shareImage(drawer: ShareDrawer, doc: SharedDoc) {
   try {
     const name = buildFileName(doc, '')
     const path = await download(url, '生成图片…')
+    if (!doc.visible) return
     const outcome = await offerFile(await namePicture(path, name), name)
     if (outcome === 'none' || outcome === 'failed') throw new Error(`share sheet: ${outcome}`)
   } catch (error) {
     console.warn('[doc-share-drawer image share]', error)
+    if (!doc.visible) return
     const isCopied = await copyText(url).then(
       () => true,
       () => false,
@@ -61,13 +65,14 @@ async function sharePdf(drawer: ShareDrawer, doc: SharedDoc) {
   try {
     const name = buildFileName(doc, '.pdf')
     const path = await download(drawer.pdfUrl, '生成 PDF…')
+    if (!doc.visible) return
     const outcome = await offerFile(await nameFile(path, name))
     if (outcome === 'shared' || outcome === 'dismissed') return
     if (outcome === 'failed') console.warn('[doc-share-drawer shareWithSystem]', outcome)
     openDocument(path)
   } catch (error) {
     console.warn('[doc-share-drawer pdf]', error)
-    if (!drawer.webPrintLink) return
+    if (!drawer.webPrintLink || !doc.visible) return
     await copyText(drawer.webPrintLink).then(
       () => showToast('链接已复制，请在浏览器打开后打印/另存为 PDF'),
       () => {},
@@ -86,6 +91,7 @@ async function sendCard(drawer: ShareDrawer, doc: SharedDoc) {
       console.warn('[doc-share-drawer cover]', error)
     }
   }
+  if (!doc.visible) return
   const post = (imageUrl: string) =>
     postCard({ path, title: drawer.cardTitle, summary: doc.docTitle, imageUrl })
   try {
@@ -151,5 +157,5 @@ export function mapShareError(error: unknown): string {
 
 const toNamePart = (text: string) => text.replace(/[/\\:*?"<>|]/g, '-').slice(0, 40)
 
-export const buildFileName = ({ docTitle, orderNo, orderId }: SharedDoc, ending: string): string =>
+export const buildFileName = ({ docTitle, orderNo, orderId }: Omit<SharedDoc, 'visible'>, ending: string): string =>
   `${toNamePart(docTitle || '单据')}-${toNamePart(orderNo || String(orderId))}${ending}`
