@@ -10,15 +10,16 @@ import { showTimedLoading } from '@/utils/navigation'
 import type { ShareDrawer } from './share-drawer'
 
 interface SharedDoc {
-  /** The drawer is open: whoever has closed it meanwhile wants nothing sent any more. */
-  visible: boolean
   docTitle: string
   orderNo: string
   orderId: number
 }
 
+/** Whoever has closed the drawer meanwhile wants nothing sent any more. */
+type OpenDoc = SharedDoc & { visible: boolean }
+
 /** Sends the document the way of the tab that is shown. */
-export async function runShareAction(drawer: ShareDrawer, doc: SharedDoc) {
+export async function runShareAction(drawer: ShareDrawer, doc: OpenDoc) {
   if (drawer.tab === 'image') return shareImage(drawer, doc)
   return drawer.tab === 'pdf' ? sharePdf(drawer, doc) : sendCard(drawer, doc)
 }
@@ -34,7 +35,7 @@ async function download(url: string, notice: string): Promise<string> {
   }
 }
 
-async function shareImage(drawer: ShareDrawer, doc: SharedDoc) {
+async function shareImage(drawer: ShareDrawer, doc: OpenDoc) {
   const url = drawer.imageUrl
   if (!url) {
     void drawer.ensureToken(true)
@@ -57,7 +58,7 @@ async function shareImage(drawer: ShareDrawer, doc: SharedDoc) {
   }
 }
 
-async function sharePdf(drawer: ShareDrawer, doc: SharedDoc) {
+async function sharePdf(drawer: ShareDrawer, doc: OpenDoc) {
   if (!drawer.pdfUrl) {
     void drawer.ensureToken(true)
     return showToast('PDF 生成中，请稍候再点')
@@ -80,7 +81,7 @@ async function sharePdf(drawer: ShareDrawer, doc: SharedDoc) {
   }
 }
 
-async function sendCard(drawer: ShareDrawer, doc: SharedDoc) {
+async function sendCard(drawer: ShareDrawer, doc: OpenDoc) {
   if (!drawer.card.path) return void drawer.ensureCode(true)
   const { code, path } = drawer.card
   let { cover } = drawer
@@ -157,5 +158,5 @@ export function mapShareError(error: unknown): string {
 
 const toNamePart = (text: string) => text.replace(/[/\\:*?"<>|]/g, '-').slice(0, 40)
 
-export const buildFileName = ({ docTitle, orderNo, orderId }: Omit<SharedDoc, 'visible'>, ending: string): string =>
+export const buildFileName = ({ docTitle, orderNo, orderId }: SharedDoc, ending: string): string =>
   `${toNamePart(docTitle || '单据')}-${toNamePart(orderNo || String(orderId))}${ending}`
