@@ -120,7 +120,7 @@ test('a warehouse can lose its last level, and what nobody touched is not saved'
   await save.click()
   await expect(toast).toHaveText('没有修改')
   await box.click()
-  await box.press('Backspace')
+  // What is tapped is marked: one key deletes or replaces it.
   await box.press('Backspace')
   await box.blur()
   await expect(box).toHaveValue('不限')
