@@ -96,6 +96,18 @@ test('cans and a box of the same goods stay two lines when somebody else has cha
   expect(body.items.map(({ unitId, quantity }) => [unitId, quantity])).toEqual([[BOTTLE, 4], [BOX, 6]]) // prettier-ignore
 })
 
+test.each([
+  ['its quantity here, its unit there', { qty: 6 }, { unitId: BOTTLE, quantity: 60 }, [BOX, 6]],
+  ['its unit here, its quantity there', { unitId: BOTTLE, qty: 60 }, { quantity: 6 }, [BOTTLE, 60]],
+  ['its unit here, another there', { unitId: BOTTLE, qty: 60 }, { unitId: 12, quantity: 2 }, [BOTTLE, 60]],
+  ['nothing here, its unit there', {}, { unitId: BOTTLE, quantity: 60 }, [BOTTLE, 60]],
+])('a part that two counters change stays one part: %s', (_, here, there, kept) => {
+  const form = readPackage(stored)
+  Object.assign(form.lines[0]!, here)
+  const body = buildChangedBody(form, levels, { ...stored, items: [{ ...stored.items[0]!, ...there }] })
+  expect(body.items.map(({ unitId, quantity }) => [unitId, quantity])).toEqual([kept])
+})
+
 test('what is missing is said in its order', () => {
   const form = { ...newPackageForm(), name: ' ' }
   expect(findProblem(form)).toBe('请输入套餐名称')

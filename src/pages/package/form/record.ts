@@ -130,11 +130,11 @@ export const buildPackageBody = (form: PackageForm, levels: readonly PriceLevel[
   ...(form.id ? { id: form.id, status: form.status } : {}),
 })
 
+type SentItem = PackageBody['items'][number]
+const skuOf = ({ goodsId, goodsSpec }: SentItem) => `${goodsId}:${goodsSpec}`
 /** There is one item for each SKU, or one for each of its units. */
-const keyOf = (entry: unknown) => {
-  const { goodsId, goodsSpec, unitId } = entry as PackageItem
-  return `${goodsId}:${unitId}:${goodsSpec}`
-}
+const keyOf = (item: unknown) => `${(item as SentItem).unitId}:${skuOf(item as SentItem)}`
+const holds = ({ items }: PackageBody, item: SentItem) => items.some((other) => keyOf(other) === keyOf(item))
 
 /** What is saved of a stored package: what somebody else has changed since it was opened stays. */
 export function buildChangedBody(
@@ -145,6 +145,10 @@ export function buildChangedBody(
   const sent = buildPackageBody(form, levels)
   if (!form.stored) return sent
   const asRead = (record: Partial<PackageView>) => buildPackageBody(readPackage(record), levels)
-  const merged = mergeChanges(asRead(form.stored), sent, asRead(present), keyOf)
-  return { ...merged, items: merged.items.map((item, sort) => ({ ...item, sort })) }
+  const theirs = asRead(present)
+  const merged = mergeChanges(asRead(form.stored), sent, theirs, keyOf)
+  // 12 bottles here and a box there are the same ones: a part that was changed in both is as it was changed here.
+  const changed = merged.items.filter((item) => !holds(theirs, item)).map(skuOf)
+  const items = merged.items.filter((item) => holds(sent, item) || !changed.includes(skuOf(item)))
+  return { ...merged, items: items.map((item, sort) => ({ ...item, sort })) }
 }
