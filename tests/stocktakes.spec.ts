@@ -179,6 +179,39 @@ test('what is sold while goods are counted is told before the count is saved', a
   expect(stocktakes.all().at(-1)!.items).toMatchObject([{ bookStock: book - 2, actualStock: book - 2 }])
 })
 
+test('a saved count that went to another warehouse and back is set against the stock of today', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const { stocktakes, warehouses } = service.books
+  const goods = goodsOf(phone).find(({ name }) => name === '原木抽纸')!
+  const skuId = goods.skus[0]!.id
+  const [here, elsewhere] = ['总店', '主仓库'].map((name) =>
+    warehouses.all().find((place) => place.name === name)!,
+  )
+  const stock = () => stockAt(phone, skuId, here!.id)
+  await phone.openAs(OWNER)
+  const counted = { warehouseId: here!.id, items: [{ skuId, actualStock: stock() }] }
+  await phone.sendElsewhere('/tenant/inventory/stock/check/add', counted)
+  const item = { skuId, unitId: goods.unitId, qty: 2 }
+  const moved = { fromWarehouseId: here!.id, toWarehouseId: elsewhere!.id, items: [item] }
+  await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', moved)
+  const { id } = stocktakes.all().at(-1)!
+
+  await phone.openWith(`${EDITOR}?id=${id}`)
+  for (const { name } of [elsewhere!, here!]) {
+    await top.locator('.head-choice').click()
+    await page.getByRole('option', { name }).click()
+    if (name === '主仓库') await page.getByRole('button', { name: '切换', exact: true }).click()
+    await expect(top.locator('.head-choice')).toContainText(name)
+  }
+  await expect(top.locator('.count-line')).toContainText(`账面 ${stock()}`)
+  await top.locator('.count-line .number-box').fill(String(stock()))
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/inventory/stocktake')
+  expect(stocktakes.get(id)!.items).toMatchObject([{ bookStock: stock(), actualStock: stock() }])
+})
+
 test('a line is swiped aside to be taken out, or leaves by the mark on its picture', async ({ phone }) => {
   const { page, top } = phone
   await openWithScanned(phone, goodsOf(phone).filter(isPlain).slice(0, 3).map(scanned))

@@ -204,7 +204,9 @@ test('a saved count keeps the stock that it was set against, until it moves to a
   scan(entry, { skuId: 1 }, { skuId: 2 })
   entry.lines[0]!.id = 11
   const book = () => entry.lines.map(({ bookStock }) => bookStock)
-  expect([await confirmBookStocks(entry, HERE), book()]).toEqual([false, [5, 0]])
-  expect(await confirmBookStocks(entry, HERE)).toBe(true)
-  expect([await confirmBookStocks(entry, HERE + 1), book()]).toEqual([false, [0, 0]])
+  expect([await confirmBookStocks(entry), book()]).toEqual([false, [5, 0]])
+  expect(await confirmBookStocks(entry)).toBe(true)
+  await switchCountedWarehouse(entry, HERE + 1, '冷藏仓')
+  await switchCountedWarehouse(entry, HERE, '总店')
+  expect(entry.lines).toMatchObject([{ id: 0, bookStock: 0 }, { bookStock: 0 }])
 })

@@ -5,11 +5,11 @@ import type { StocktakeEntry } from './stocktake'
 
 /**
  * Other counters go on selling, and the service sets a new line against the stock of the moment that it is saved: what
- * was sold since it was counted would be in stock again. False when the user looks again. Lines that were saved in
- * `warehouseId` keep their book stock.
+ * was sold since it was counted would be in stock again. False when the user looks again. Saved lines keep their book
+ * stock.
  */
-export async function confirmBookStocks(entry: StocktakeEntry, warehouseId = 0): Promise<boolean> {
-  const lines = entry.lines.filter(({ id }) => !id || entry.warehouseId !== warehouseId)
+export async function confirmBookStocks(entry: StocktakeEntry): Promise<boolean> {
+  const lines = entry.lines.filter(({ id }) => !id)
   await readStocks(
     entry,
     lines.map(({ skuId }) => skuId),

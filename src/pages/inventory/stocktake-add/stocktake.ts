@@ -141,10 +141,14 @@ export const createStocktakeEntry = (): StocktakeEntry => createEntry(stocktakeR
 export const isCounted = ({ lines }: StocktakeEntry): boolean =>
   lines.some(({ qty, snList, batches }) => qty !== 0 || snList.length > 0 || batches.length > 0)
 
-/** What was found in one warehouse says nothing about another. */
+/**
+ * What was found in one warehouse says nothing about another. The lines are counted anew, also when it is the saved
+ * warehouse again: with their ids they would be set against the stock that was there when they were saved.
+ */
 export async function switchCountedWarehouse(entry: StocktakeEntry, id: number, name: string) {
   Object.assign(entry, { warehouseId: id, warehouseName: name, stocks: {} })
-  for (const line of entry.lines) Object.assign(line, { qty: 0, snList: [], batches: [], bookStock: null })
+  for (const line of entry.lines)
+    Object.assign(line, { id: 0, qty: 0, snList: [], batches: [], bookStock: null })
   const { isOpen, title, rows } = entry.sheet
   if (isOpen) {
     openSkuSheet(
