@@ -48,7 +48,14 @@ test('goods are put together by their recipe, with another part and a fee; the r
   const ofOne = await counts.evaluateAll((boxes) => boxes.map((box) => (box as HTMLInputElement).value))
   await phone.top.getByRole('button', { name: '子件', exact: true }).click()
   await saveButton(phone).click()
-  await phone.page.getByRole('button', { name: /^子件按 2 .计算$/ }).click()
+  const scaled = phone.page.getByRole('button', { name: /^子件按 2 .计算$/ })
+  await expect(scaled).toBeVisible()
+  // Back answers the question, and leaves the order open.
+  await phone.back()
+  await expect(scaled).toBeHidden()
+  await phone.expectPage('pages/inventory/assembly-add')
+  await saveButton(phone).click()
+  await scaled.click()
   // The part that was added by hand stays as it is.
   for (const [at, value] of ofOne.entries())
     await expect(counts.nth(at)).toHaveValue(String(Number(value) * (at < 3 ? 2 : 1)))
