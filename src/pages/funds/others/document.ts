@@ -100,7 +100,7 @@ export function findProblem({ type, date, storeId, lines }: OtherDraft): string 
 const readDate = ({ date, saved }: OtherDraft): number =>
   saved && formatDateFromSeconds(saved.bizDate) === date ? saved.bizDate : stampSecond(dayStartSeconds(date))
 
-function buildBody(draft: OtherDraft) {
+function buildBody<Type extends object>(draft: OtherDraft, type: Type) {
   const { partyKind, partyId, storeId, salesmanId, remark, saved } = draft
   const items = draft.lines
     .filter((line) => centsOf(line) > 0)
@@ -115,15 +115,12 @@ function buildBody(draft: OtherDraft) {
     salesmanId,
     remark: remark.trim(),
     items,
+    ...type,
     ...(saved ? { id: saved.id } : {}),
   }
 }
 
-export const buildIncome = (draft: OtherDraft): OtherIncomeBody => ({
-  ...buildBody(draft),
-  incomeType: draft.type,
-})
-export const buildExpense = (draft: OtherDraft): OtherExpenseBody => ({
-  ...buildBody(draft),
-  expenseType: draft.type,
-})
+export const buildIncome = (draft: OtherDraft): OtherIncomeBody =>
+  buildBody(draft, { incomeType: draft.type })
+export const buildExpense = (draft: OtherDraft): OtherExpenseBody =>
+  buildBody(draft, { expenseType: draft.type })

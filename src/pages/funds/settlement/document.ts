@@ -158,12 +158,14 @@ export function findProblem(kind: SettlementKind, document: SettlementDocument):
 const readDate = ({ date, saved }: SettlementDocument): number =>
   saved && formatDateFromSeconds(saved.bizDate) === date ? saved.bizDate : stampSecond(dayStartSeconds(date))
 
-const readHead = (document: SettlementDocument) => {
+/** `more` is what stands beside the amount. */
+const readHead = <More extends object>(document: SettlementDocument, more: More) => {
   const { storeId, accountId, salesmanId, remark, saved } = document
   return {
     storeId,
     accountId,
     amount: totalOf(document),
+    ...more,
     discount: saved?.discount ?? 0,
     paymentType: saved?.paymentType ?? 1,
     type: saved?.type ?? 1,
@@ -176,7 +178,8 @@ const readBills = ({ bills, accountId }: SettlementDocument) =>
   bills
     .filter(({ sourceId }) => sourceId > 0)
     .map(({ sourceType, sourceId, orderNo, ...bill }, sort) => ({
-      item: { id: 0, sourceType, sourceId, sourceNo: orderNo, accountId, sort },
+      source: { id: 0, sourceType, sourceId, sourceNo: orderNo },
+      place: { accountId, sort },
       orderId: sourceType === 1 ? sourceId : 0,
       orderNo,
       bill,
@@ -187,9 +190,9 @@ const idOf = ({ saved }: SettlementDocument) => (saved ? { id: saved.id } : {})
 export const buildReceipt = (document: SettlementDocument): ReceiptBody => ({
   bizDate: readDate(document),
   customerId: document.partyKind === 0 ? document.partyId : 0,
-  ...readHead(document),
-  items: readBills(document).map(({ item, orderId, orderNo, bill }) => ({
-    ...item,
+  ...readHead(document, {}),
+  items: readBills(document).map(({ source, orderId, orderNo, bill, place }) => ({
+    ...source,
     saleOrderId: orderId,
     saleOrderNo: orderNo,
     saleBizDate: bill.bizDate,
@@ -197,6 +200,7 @@ export const buildReceipt = (document: SettlementDocument): ReceiptBody => ({
     salePaid: bill.paid,
     saleDebt: bill.debt,
     collectionAmount: bill.collectionAmount ?? 0,
+    ...place,
   })),
   ...idOf(document),
 })
@@ -205,10 +209,9 @@ export const buildPayment = (document: SettlementDocument): PaymentBody => ({
   bizDate: readDate(document),
   // The party's id, a customer's too: the service knows which from the bills.
   supplierId: document.partyId,
-  ...readHead(document),
-  prepaidDeduct: 0,
-  items: readBills(document).map(({ item, orderId, orderNo, bill }) => ({
-    ...item,
+  ...readHead(document, { prepaidDeduct: 0 }),
+  items: readBills(document).map(({ source, orderId, orderNo, bill, place }) => ({
+    ...source,
     purchaseId: orderId,
     purchaseNo: orderNo,
     purchaseDate: bill.bizDate,
@@ -216,6 +219,7 @@ export const buildPayment = (document: SettlementDocument): PaymentBody => ({
     purchasePaid: bill.paid,
     purchaseDebt: bill.debt,
     paymentAmount: bill.collectionAmount ?? 0,
+    ...place,
   })),
   ...idOf(document),
 })
