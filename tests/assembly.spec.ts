@@ -211,6 +211,49 @@ test('another store has its own warehouses and account; an edited order stays wh
   expect(assemblies(phone).at(-1)!.id).toBe(id)
 })
 
+test('what another counter changes of an order, or a recipe, that is being edited is not undone', async ({
+  phone,
+}) => {
+  const { page, top, toast } = phone
+  phone.service.books.settings.allowNegativeStock = 1
+  await phone.openAs(OWNER)
+  const order = assemblies(phone).findLast(
+    ({ kind, isVoid, status }) => kind === 'assembly' && !isVoid && status === 1,
+  )!
+  const recipe = recipes(phone).at(-1)!
+  for (const [route, path, { id, qty }] of [
+    ['pages/inventory/assembly-add', 'assemble', order],
+    ['pages/inventory/bom-add', 'bom', recipe],
+  ] as const) {
+    const read = () => [...assemblies(phone), ...recipes(phone)].find((record) => record.id === id)!
+    const { items, ...head } = structuredClone(read())
+    await phone.openWith(`${route}?id=${id}`)
+    await expect(count(phone)).toHaveValue(String(qty))
+    const parts = top.locator('.part-line .number-box')
+    await parts.first().fill('77')
+    const theirs = items.map((item, at) => (at === 1 ? { ...item, qty: 55 } : item))
+    await phone.sendElsewhere(`/tenant/inventory/stock/${path}/edit`, {
+      ...head,
+      qty: qty + 1,
+      items: theirs,
+    })
+
+    await saveButton(phone).click()
+    await expect(toast).toHaveText('单据刚在别处改过，已更新，请核对后再保存')
+    await expect(count(phone)).toHaveValue(String(qty + 1))
+    await expect(parts.nth(1)).toHaveValue('55')
+    await saveButton(phone).click()
+    await expect(page.locator(`.page-frame[data-route="${route}"]`)).toHaveCount(0)
+    const now = read()
+    expect([now.qty, ...now.items.map((item) => item.qty)]).toEqual([
+      qty + 1,
+      77,
+      55,
+      ...items.slice(2).map((item) => item.qty),
+    ])
+  }
+})
+
 test('an order that did not arrive can not be edited', async ({ phone }) => {
   const { id } = assemblies(phone)[0]!
   await phone.openAs(OWNER)

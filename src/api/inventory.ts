@@ -152,11 +152,11 @@ export const fetchAssembleList = (query: StockDocQuery, extra?: Extra) =>
 export const fetchDisassembleList = (query: StockDocQuery, extra?: Extra) =>
   get<PagedList<DisassemblyRow> | null>('/tenant/inventory/stock/disassemble/list', query, extra)
 
-export const fetchAssembleView = (id: number) =>
-  get<AssemblyOrder | null>('/tenant/inventory/stock/assemble/view', { id })
+export const fetchAssembleView = (id: number, extra?: Extra) =>
+  get<AssemblyOrder | null>('/tenant/inventory/stock/assemble/view', { id }, extra)
 
-export const fetchDisassembleView = (id: number) =>
-  get<DisassemblyOrder | null>('/tenant/inventory/stock/disassemble/view', { id })
+export const fetchDisassembleView = (id: number, extra?: Extra) =>
+  get<DisassemblyOrder | null>('/tenant/inventory/stock/disassemble/view', { id }, extra)
 
 export const fetchBomList = (params: RecipeQuery) =>
   get<PagedList<RecipeRow> | null>('/tenant/inventory/stock/bom/list', params)

@@ -15,8 +15,8 @@ interface Edited<Draft, Saved> {
 }
 
 const keyOf = (entry: unknown) => {
-  const { sourceType, sourceId, accountId } = entry as Record<string, unknown>
-  return [sourceType, sourceId, accountId].join(':')
+  const { sourceType, sourceId, accountId, skuId, unitId } = entry as Record<string, unknown>
+  return [sourceType, sourceId, accountId, skuId, unitId].join(':')
 }
 
 /**

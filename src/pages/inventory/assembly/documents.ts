@@ -1,3 +1,4 @@
+import type { Extra } from '@/api/call'
 import {
   fetchAssembleList,
   fetchAssembleView,
@@ -17,7 +18,7 @@ export const readers: Record<
   OrderKind['name'],
   {
     list(query: StockDocQuery): Promise<PagedList<AssemblyRow | DisassemblyRow> | null>
-    view(id: number): Promise<SavedOrder | null>
+    view(id: number, extra?: Extra): Promise<SavedOrder | null>
   }
 > = {
   assembly: { list: fetchAssembleList, view: fetchAssembleView },

@@ -31,6 +31,7 @@ export interface Order extends Composition {
   recipe: { skuId: number; unitName: string; quantity: number } | null
   /** What it was when its editing began. */
   saved: {
+    record: SavedOrder
     id: number
     storeId: number
     accountId: number
@@ -99,6 +100,7 @@ export function readOrder(order: SavedOrder): Order {
     fee: order.assemblyFee ?? order.disassemblyFee ?? 0,
     remark: order.remark ?? '',
     saved: {
+      record: order,
       ...{ id, storeId, accountId, accountName },
       warehouses: [{ warehouseId, warehouseName }, ...parts].map((place) => ({
         warehouseId: place.warehouseId,

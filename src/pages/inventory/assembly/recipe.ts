@@ -5,9 +5,11 @@ import { newComposition, toCount, type Composition, type Goods } from './composi
 export interface RecipeDraft extends Composition {
   id: number
   remark: string
+  /** As it was when its editing began. */
+  saved: Partial<Recipe> | null
 }
 
-export const newRecipe = (): RecipeDraft => ({ ...newComposition(), id: 0, remark: '' })
+export const newRecipe = (): RecipeDraft => ({ ...newComposition(), id: 0, remark: '', saved: null })
 
 export function readRecipe(recipe: Partial<Recipe>): RecipeDraft {
   const readGoods = (goods: Partial<Recipe['items'][number]>): Goods => ({
@@ -27,6 +29,7 @@ export function readRecipe(recipe: Partial<Recipe>): RecipeDraft {
     whole: readGoods(whole),
     quantity: toCount(recipe.qty, 1),
     remark: recipe.remark ?? '',
+    saved: recipe,
     parts: (items ?? []).map((item) => ({
       ...readGoods(item),
       ...{ id: item.id, warehouseId: 0, warehouseName: '', unitCost: 0, remark: '' },
@@ -39,7 +42,7 @@ const buildGoods = ({ goodsId, skuId, goodsName, specText, goodsCode, unitName }
   ...{ goodsId, skuId, goodsName, goodsSpec: specText, goodsCode, goodsBarcode: '', unitName, qty },
 })
 
-export function buildRecipe({ whole, quantity, parts, remark, id }: RecipeDraft): RecipeBody {
+export function buildRecipe({ whole, quantity, parts, remark, id }: Omit<RecipeDraft, 'saved'>): RecipeBody {
   return {
     ...buildGoods(whole!, quantity),
     remark,

@@ -3,20 +3,23 @@ import { accountLabel } from '@/api/accounts'
 import { fetchAssembleView, fetchBomList, fetchBomView, fetchDisassembleView } from '@/api/inventory'
 import type { RecipeRow } from '@/api/records'
 import { assemblySave, disassemblySave, fetchOwnOrders } from '@/api/saves/assembly'
+import { factsOfDocument } from '@/api/saves/record-step'
 import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving, type Hold } from '@/components/form-frame/saving'
+import { takeOthersChanges } from '@/pages/funds/parts/others-changes'
 import { useSellers } from '@/pages/funds/parts/sellers'
 import { usePlace } from '@/pages/funds/settlement/use-place'
 import { showToast } from '@/platform/feedback'
-import { onPageShow } from '@/platform/pages'
+import { onPageShow, usePage } from '@/platform/pages'
 import { dayStartSeconds } from '@/utils/dates'
 import { useLatest } from '@/utils/latest'
 import { goBackToPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
+import { readers } from './documents'
 import type { OrderKind } from './kinds'
 import {
   applyRecipe,
@@ -35,6 +38,7 @@ import { useWarehouses } from './use-warehouses'
 
 /** What the editor of assemblies and the one of disassemblies do. */
 export function useOrderEditor(kind: OrderKind) {
+  const page = usePage()
   const order = reactive(newOrder())
   const entry = useGoodsEntry(kind, order)
   const place = usePlace(kind.name, order)
@@ -43,16 +47,12 @@ export function useOrderEditor(kind: OrderKind) {
   const renewDay = useNewDay(order)
   const { isSaving, restored, save, leave } = useSaving<Order>(`${kind.name} save`)
 
-  let opened = restored?.read ?? null
   const record = useRecord<SavedOrder>(
     `${kind.name} view`,
     kind.name === 'assembly'
       ? readForEdit(assemblySave, fetchAssembleView)
       : readForEdit(disassemblySave, fetchDisassembleView),
-    (saved) => {
-      opened = saved
-      Object.assign(order, readOrder(saved))
-    },
+    (saved) => void Object.assign(order, readOrder(saved)),
   )
 
   /** An order may lack its store: the one of its warehouse. */
@@ -150,11 +150,22 @@ export function useOrderEditor(kind: OrderKind) {
 
   async function submit() {
     const take =
-      <Body>(build: (order: Order, account: string) => Body) =>
+      <Body extends object>(build: (order: Order, account: string) => Body) =>
       async (hold: Hold) => {
         hold(order.whole?.goodsName ?? '', order)
         const draft = await takeOrder()
         if (!draft) return null
+        const opened = draft.saved?.record ?? null
+        const describe = (one: Order) => factsOfDocument(build(one, ''))
+        const edited = {
+          page,
+          draft,
+          opened,
+          fetch: readers[kind.name].view,
+          read: readOrder,
+          build: describe,
+        }
+        if (await takeOthersChanges<Order, SavedOrder>(edited)) return null
         const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
         const data = { order: build(draft, account.value), recipe }
         const name = draft.whole?.goodsName ?? ''
