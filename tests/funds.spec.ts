@@ -176,10 +176,13 @@ test('an account is added to a store, renamed and deleted; its money counts in t
   const { id: accountId, storeId } = phone.service.books.wallets.all().at(-1)!
   const items = [{ accountId, amount: 50 }]
   await phone.sendElsewhere('/tenant/funds/income/other-income/add', { storeId, incomeType: '利息', items })
+  const renamed = { id: accountId, name: '农商银行 6217', bankCard: '6217 0001', balance: 1050.5 }
+  await phone.sendElsewhere('/tenant/funds/account/account-overview/edit', renamed)
   await save.click()
   await expect(page.getByRole('dialog')).toContainText('的余额刚变为 1,050.50，仍改为 900.00 吗？')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await expect(row).toContainText('900.00')
+  expect(phone.service.books.wallets.get(accountId)).toMatchObject({ bankCard: '6217 0001' })
 
   await top.locator('.accounts button', { hasText: '现金' }).click()
   await top.getByRole('button', { name: '删除' }).click()
