@@ -1,11 +1,10 @@
 // Everything that must hold: types, lint, format, unit tests, and the browser tests on the built program.
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync } from 'node:fs'
-import { findChromium } from './browser.mjs'
 import { ensureInstalled } from './setup.mjs'
 
 ensureInstalled()
-const env = { ...process.env, CHROMIUM_PATH: findChromium(), TZ: 'Asia/Shanghai' }
+const env = { ...process.env, TZ: 'Asia/Shanghai' }
 mkdirSync('dist/reports', { recursive: true })
 
 /** Runs one tool; its output is shown when it is done, so that parallel ones stay readable. */
