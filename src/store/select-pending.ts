@@ -1,4 +1,4 @@
-import type { PendingBillRow } from '@/api/pending-bills'
+import type { PendingBillRow } from '@/api/open-bills'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
 import { handOff } from './hand-off'
 

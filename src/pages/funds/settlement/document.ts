@@ -1,5 +1,4 @@
-import { sumOfBills, type ChosenBills } from '@/api/open-bills'
-import type { PendingBillRow } from '@/api/pending-bills'
+import { sumOfBills, type ChosenBills, type PendingBillRow } from '@/api/open-bills'
 import type { PaymentBody, ReceiptBody } from '@/api/records'
 import { dayStartSeconds, formatDateFromSeconds, parseDay, today } from '@/utils/dates'
 import { stampSecond } from '@/utils/saves/second'

@@ -1,4 +1,4 @@
-import type { PendingBillRow } from '@/api/pending-bills'
+import type { PendingBillRow } from '@/api/open-bills'
 import type { PaymentItem, PaymentView, ReceiptItem, ReceiptView } from '@/api/records'
 import { billText, type SettlementKind } from './kinds'
 

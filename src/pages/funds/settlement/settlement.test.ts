@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { leftOfBills, readWhatIsLeft, sumOfBills, wholeDebt, withOwnBills } from '@/api/open-bills'
-import { loadCustomerPendingBills, loadSupplierPendingBills, type PendingBillRow } from '@/api/pending-bills'
+import {
+  leftOfBills,
+  loadOpenBills,
+  readWhatIsLeft,
+  sumOfBills,
+  wholeDebt,
+  withOwnBills,
+  type PendingBillRow,
+} from '@/api/open-bills'
 import { fetchPurchaseList, fetchPurchaseReturnList } from '@/api/purchase'
 import { fetchSaleOrderList, fetchSaleOrderView, fetchSaleReturnList } from '@/api/sales'
 import { putPendingBillPick, takePendingBillPick } from '@/store/select-pending'
@@ -55,7 +62,7 @@ test('a customer has open sales, asked for by what is paid on them, and refunds 
       { id: 7, payStatus: 1, receivableAmount: 30, debtAmount: 0 },
     ]),
   )
-  const bills = await loadCustomerPendingBills(12, 3)
+  const bills = await loadOpenBills('receipt', 0, 12, 3)
   expect(bills.map((row) => [row.sourceType, row.sourceId, wholeDebt(row)])).toEqual([
     [1, 4, 7],
     [1, 1, 120],
@@ -69,7 +76,7 @@ test('a customer has open sales, asked for by what is paid on them, and refunds 
     page: 1,
     pageSize: 100,
   })
-  expect(await loadCustomerPendingBills(0, 3)).toEqual([])
+  expect(await loadOpenBills('receipt', 0, 0, 3)).toEqual([])
 })
 
 test('a purchase return that was refunded too much is not offered; a failed list fails the whole load', async () => {
@@ -79,9 +86,9 @@ test('a purchase return that was refunded too much is not offered; a failed list
       { id: 2, payStatus: 0, debtAmount: -4 },
     ]),
   )
-  expect((await loadSupplierPendingBills(1, 0)).map(wholeDebt)).toEqual([-6])
+  expect((await loadOpenBills('payment', 1, 1, 0)).map(wholeDebt)).toEqual([-6])
   vi.mocked(fetchPurchaseReturnList).mockRejectedValue(new Error('offline'))
-  await expect(loadSupplierPendingBills(1, 0)).rejects.toThrow('offline')
+  await expect(loadOpenBills('payment', 1, 1, 0)).rejects.toThrow('offline')
 })
 
 test('a bill is open to the document that settles it: what others left, and its own part', async () => {

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
-import { loadOpenBills, readWhatIsLeft, wholeDebt } from '@/api/open-bills'
-import { isSameBill, type PendingBillRow } from '@/api/pending-bills'
+import { isSameBill, loadOpenBills, readWhatIsLeft, wholeDebt, type PendingBillRow } from '@/api/open-bills'
 import { showToast } from '@/platform/feedback'
 import { setPendingBillPreselection, takePendingBillPick } from '@/store/select-pending'
 import { useLatest } from '@/utils/latest'
