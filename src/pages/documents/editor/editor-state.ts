@@ -267,6 +267,8 @@ const newSurroundings = () => ({
   uploading: false,
   /** The amount box that is being typed in. */
   editingAmountKey: '',
+  /** What stood before that: emptied again, the box gives it back. It ends more than the amount that it replaces. */
+  beforeTyping: null as Partial<EditorDraft> | null,
   /** The discounted total as it was typed. */
   typedTotal: null as number | null,
 

@@ -30,6 +30,7 @@ import {
   settleDrawerWarehouse,
   switchDrawerWarehouse,
 } from './sku-drawer'
+import { enterAmountBox, typeDiscount, undoAmount } from './totals'
 import { exceedsStock } from './warehouse-stock'
 
 vi.mock('@/api/call', () => ({ get: vi.fn(), getByUrl: vi.fn(), post: vi.fn() }))
@@ -125,11 +126,11 @@ test('who types the usual price has agreed on none: the next customer pays his o
 
 test('a customer who comes late leaves typed discounts alone, and what is being saved', () => {
   const [retail, member] = [1, 2]
+  const party = { kind: 0, id: 9, name: '甲', source: 0, priceLevelId: member, discount: 95 }
   const sell = (state: Partial<Editor>, isChosen = false) => {
     const editor = createEditor(saleOrderEditor)
     const pack = { isPackage: 1, price: 10, qty: 1, tierPrices: { [retail]: 10, [member]: 8 } } as const
     Object.assign(editor, { lines: [lineFromCart(newCartLine({ ...pack, packageId: 7 }))] }, state)
-    const party = { kind: 0, id: 9, name: '甲', source: 0, priceLevelId: member, discount: 95 }
     applyParty(editor, party, isChosen)
     expect(editor.customerId).toBe(9)
     return editor.receivable
@@ -140,6 +141,15 @@ test('a customer who comes late leaves typed discounts alone, and what is being 
   expect(sell({ discountType: 1, discountMoneyValue: 3 })).toBe(5)
   expect(sell({ orderDiscountValue: 50, isSaving: true })).toBe(5)
   expect(sell({ isSaving: true })).toBe(10)
+
+  // He came while a box was typed in, which is then emptied again.
+  const typing = createEditor(saleOrderEditor)
+  enterAmountBox(typing, 'discount')
+  typeDiscount(typing, 'orderDiscountValue', 5)
+  applyParty(typing, party, false)
+  expect(typing.orderDiscountValue).toBe(5)
+  undoAmount(typing)
+  expect(typing.orderDiscountValue).toBe(95)
 })
 
 test('stock is counted in base units, with what the document itself had taken', () => {

@@ -6,7 +6,7 @@ import { openPage } from '@/utils/navigation'
 import { findMainUnit } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
-import { hasParty, partyKey, type Editor } from './editor-state'
+import { hasParty, partyKey, type Editor, type EditorDraft } from './editor-state'
 import { findPoolSku, findPoolSkuUnit, getLevelPrice, getReferencePrice } from './prices'
 import { computeOrderTotals, refreshTotals } from './totals'
 
@@ -43,7 +43,7 @@ const keepsDiscount = ({ kind, keptShare, opened }: Editor) =>
   !!keptShare || (!movesStock(kind) && ['id', 'copyId'].includes(opened.by))
 
 /** Where nobody has brought one yet it was typed, or is about to be. */
-const hasTypedDiscount = ({ discountType, orderDiscountValue }: Editor) =>
+const hasTypedDiscount = ({ discountType, orderDiscountValue }: Partial<EditorDraft>) =>
   discountType === 1 || orderDiscountValue !== 100
 
 /**
@@ -66,9 +66,11 @@ export function applyParty(editor: Editor, party: PartyChoice, isChosen = true) 
   if (isPurchase) return refreshTotals(editor)
   // What is being saved costs what was shown at the tap.
   if (!editor.isSaving) {
-    if (!isSupplier && !keepsDiscount(editor) && (isChosen || !hasTypedDiscount(editor))) {
-      editor.discountType = 0
-      editor.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
+    // Typing that is deleted again leads back to his discount, not to the one before him.
+    for (const held of isSupplier || keepsDiscount(editor) ? [] : [editor, editor.beforeTyping]) {
+      if (!held || (!isChosen && hasTypedDiscount(held))) continue
+      held.discountType = 0
+      held.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
     }
     for (const line of editor.lines) repriceLine(editor, line)
   }

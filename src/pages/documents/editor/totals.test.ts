@@ -134,9 +134,9 @@ test('what is typed and deleted again leaves everything as it was', () => {
   ]
   for (const [state, type, totals] of cases) {
     const editor = sale([line(50, 2, { poItems: [{ itemId: 1, left: 2 }] })], state)
-    const before = enterAmountBox(editor, 'any')
+    enterAmountBox(editor, 'any')
     type(editor)
-    undoAmount(editor, before)
+    undoAmount(editor)
     leaveAmountBox(editor)
     editor.lines[0]!.quantity = 1
     computeOrderTotals(editor)

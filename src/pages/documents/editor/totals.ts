@@ -253,19 +253,19 @@ export function applyDiscountedTotal(editor: Editor, total: number) {
   computeOrderTotals(editor)
 }
 
-/** Gives what stands again when the typing is deleted: it ends more than the amount that it replaces. */
 export function enterAmountBox(editor: Editor, key: string) {
   editor.editingAmountKey = key
   const { discountType, orderDiscountValue, discountMoneyValue, keptShare, orderedDiscount } = editor
   const { paidValue, paidTyped, overpaid } = editor
-  return {
+  editor.beforeTyping = {
     ...{ discountType, orderDiscountValue, discountMoneyValue, keptShare, orderedDiscount },
     ...{ paidValue, paidTyped, overpaid },
   }
 }
 
-export function undoAmount(editor: Editor, before: ReturnType<typeof enterAmountBox>) {
-  Object.assign(editor, before, { typedTotal: null })
+/** The typing was deleted. */
+export function undoAmount(editor: Editor) {
+  Object.assign(editor, editor.beforeTyping, { typedTotal: null })
   computeOrderTotals(editor)
 }
 
