@@ -104,25 +104,39 @@ test('a scanned package costs what the customer pays who is chosen after it, unl
   ])
 })
 
-test('who types the usual price has agreed on none: the next customer pays his own', async () => {
-  const editor = createEditor(saleOrderEditor)
-  const [retail, member] = [1, 2]
-  Object.assign(editor, { retailLevelId: retail, settings: { ...editor.settings, allowNegativeStock: true } })
-  const cup = { goodsId: 1, name: '茶杯', image: '' }
-  const units = [{ unitId: 1, unitName: '个', rate: 1, tierPrices: { [retail]: 10, [member]: 8 } }]
-  mergeSkuPool(
-    editor,
-    [1, 2].map((skuId) => ({ ...cup, skuId, units }) as unknown as SkuRow),
-  )
-  openSkuDrawer(editor, cup)
-  for (const [at, price] of [10, 9.5].entries()) {
-    setRowQty(editor, editor.drawerRows[at]!, 1)
-    setRowPrice(editor, editor.drawerRows[at]!, price)
-  }
-  await confirmSkuDrawer(editor)
-  applyParty(editor, { kind: 0, id: 9, name: '甲', source: 0, priceLevelId: member, discount: 100 })
-  expect(editor.lines.map(({ price }) => price)).toEqual([8, 9.5])
-})
+test.each(['the drawer is open', 'the picker is open', 'all is picked'])(
+  'who types the usual price has agreed on none: the customer who comes when %s pays his own',
+  async (moment) => {
+    const editor = createEditor(saleOrderEditor)
+    const [retail, member] = [1, 2]
+    const party = { kind: 0, id: 9, name: '甲', source: 0, priceLevelId: member, discount: 100 }
+    const come = (now: string) => {
+      if (now === moment) applyParty(editor, party, false)
+    }
+    Object.assign(editor, {
+      retailLevelId: retail,
+      settings: { ...editor.settings, allowNegativeStock: true },
+    })
+    const cup = { goodsId: 1, name: '茶杯', image: '' }
+    const units = [{ unitId: 1, unitName: '个', rate: 1, tierPrices: { [retail]: 10, [member]: 8 } }]
+    mergeSkuPool(
+      editor,
+      [1, 2].map((skuId) => ({ ...cup, skuId, units }) as unknown as SkuRow),
+    )
+    beginPickMode(editor)
+    openSkuDrawer(editor, cup)
+    for (const [at, price] of [10, 9.5].entries()) {
+      setRowQty(editor, editor.drawerRows[at]!, 1)
+      setRowPrice(editor, editor.drawerRows[at]!, price)
+    }
+    come('the drawer is open')
+    await confirmSkuDrawer(editor)
+    come('the picker is open')
+    commitPendingLines(editor)
+    come('all is picked')
+    expect(editor.lines.map(({ price }) => price)).toEqual([8, 9.5])
+  },
+)
 
 test('a customer who comes late leaves typed discounts alone, and what is being saved', () => {
   const [retail, member] = [1, 2]

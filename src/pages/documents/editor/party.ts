@@ -6,7 +6,7 @@ import { openPage } from '@/utils/navigation'
 import { findMainUnit } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
-import { hasParty, partyKey, type Editor, type EditorDraft } from './editor-state'
+import { allLines, hasParty, partyKey, type Editor, type EditorDraft } from './editor-state'
 import { findPoolSku, findPoolSkuUnit, getLevelPrice, getReferencePrice } from './prices'
 import { computeOrderTotals, refreshTotals } from './totals'
 
@@ -72,7 +72,11 @@ export function applyParty(editor: Editor, party: PartyChoice, isChosen = true) 
       held.discountType = 0
       held.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
     }
-    for (const line of editor.lines) repriceLine(editor, line)
+    // Picker and drawer may be open as he comes.
+    for (const line of allLines(editor)) repriceLine(editor, line)
+    for (const row of editor.drawerRows) {
+      if (!row.priceEdited) row.price = getReferencePrice(editor, row.unit) || row.price
+    }
   }
   refreshTotals(editor)
   editor.kind.afterParty?.(editor)
