@@ -112,16 +112,13 @@ export const fetchSkuInStockSnList = (
   sn: string,
   page: number,
   pageSize: number,
+  extra?: Extra,
 ) =>
-  getByUrl<PagedList<SerialRow> | null>(SN_LIST, {
-    page,
-    pageSize,
-    status: 1,
-    goodsId,
-    skuId,
-    warehouseIds: [warehouseId],
-    sn: sn || null,
-  })
+  getByUrl<PagedList<SerialRow> | null>(
+    SN_LIST,
+    { page, pageSize, status: 1, goodsId, skuId, warehouseIds: [warehouseId], sn: sn || null },
+    extra,
+  )
 
 /** Every batch of the SKU, with its stock in this warehouse. */
 export const fetchOptionalBatches = (goodsId: number, skuId: number, warehouseId: number) =>
@@ -132,7 +129,8 @@ export const fetchOptionalBatches = (goodsId: number, skuId: number, warehouseId
   })
 
 /** A look-up: which of these serials are in stock, which were here before. */
-export const checkSn = (sns: string[]) => post<SnCheck | null>('/tenant/inventory/query/sn/check', { sns })
+export const checkSn = (sns: string[], extra?: Extra) =>
+  post<SnCheck | null>('/tenant/inventory/query/sn/check', { sns }, extra)
 
 export const fetchTransferList = (query: StockDocQuery) =>
   get<PagedList<StockTransferRow> | null>('/tenant/inventory/stock/transfer/list', query)

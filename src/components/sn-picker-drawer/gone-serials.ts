@@ -34,16 +34,19 @@ export async function confirmGoneSerials(
   })
 }
 
+/** The save waits for it, and tells of a lost line itself. */
+const QUIET = { quiet: true }
+
 /** A warning only: without an answer the document is saved all the same. */
 async function findGone(lines: readonly LeavingLine[], own: ReadonlySet<string>): Promise<string[]> {
   try {
     const missing: string[] = []
     for (const line of lines) {
       const chosen = line.snList.filter((serial) => !own.has(serial))
-      const here = new Set(chosen.length ? await readSerials(line, line) : [])
+      const here = new Set(chosen.length ? await readSerials(line, line, QUIET) : [])
       missing.push(...chosen.filter((serial) => !here.has(serial)))
     }
-    const { exist = [], used = [] } = (missing.length && (await checkSn(missing))) || {}
+    const { exist = [], used = [] } = (missing.length && (await checkSn(missing, QUIET))) || {}
     return missing.filter((serial) => [...exist, ...used].includes(serial))
   } catch (error) {
     console.warn('[gone serials]', error)

@@ -1,3 +1,4 @@
+import type { Extra } from '@/api/call'
 import { fetchSkuInStockSnList } from '@/api/inventory'
 
 /**
@@ -7,10 +8,11 @@ import { fetchSkuInStockSnList } from '@/api/inventory'
 export async function readSerials(
   { warehouseId }: { warehouseId: number },
   { goodsId, skuId }: { goodsId: number; skuId: number },
+  extra?: Extra,
 ) {
   const serials: string[] = []
   for (let page = 1, read = 0, total = 1; read < total; page++) {
-    const reply = await fetchSkuInStockSnList(goodsId, skuId, warehouseId, '', page, 100)
+    const reply = await fetchSkuInStockSnList(goodsId, skuId, warehouseId, '', page, 100, extra)
     const rows = reply?.list ?? []
     read += rows.length
     total = reply?.total ?? read
