@@ -68,6 +68,12 @@ test('amounts', () => {
       { returnLines: [line(150.4, 1)], freightValue: 20, wipeAmountValue: 0.6, collectionDiscount: 1 },
       { receivable: -150.4, freightValue: 20, wipeAmountValue: 0.6 },
     ],
+    // The order went out with its wipe, and the return was refused: less comes back now.
+    [
+      [line(100.7, 1)],
+      { returnLines: [line(79.5, 1)], wipeOn: true, wipeAmountValue: 0.7, booked: { order: 1 } },
+      { receivable: 20.5, saleDue: 100 },
+    ],
     [[line(30, 1)], { ...deposit, sourceType: 2, sourceId: 1, isWalkInParty: true }, { paidDisplay: 0 }],
   ]
   for (const [lines, state, totals] of cases) expect(sale(lines, state)).toMatchObject(totals)

@@ -131,7 +131,9 @@ export function computeOrderTotals(editor: Editor) {
   const { freightValue, collectionDiscount } = hasGoods ? editor : { freightValue: 0, collectionDiscount: 0 }
   // Freight is added to an order and taken off a refund.
   const beforeWipe = roundToCents(sold + (isReturn ? -freightValue : freightValue) - collectionDiscount)
-  if (editor.wipeOn) editor.wipeAmountValue = fractionOf(roundToCents(beforeWipe - returned))
+  // With an order that is booked its wipe is, too, though its exchange is still to be mended.
+  if (editor.wipeOn && !editor.booked.order)
+    editor.wipeAmountValue = fractionOf(roundToCents(beforeWipe - returned))
   // What comes back is refunded in full, however little the sold goods come to.
   const most = hasGoods && !editor.returnLines.length ? Infinity : Math.max(0, beforeWipe)
   editor.wipeAmount = Math.max(0, Math.min(editor.wipeAmountValue, most))
