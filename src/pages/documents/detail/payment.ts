@@ -82,6 +82,7 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
       if (!draft) return void account.load()
       open()
       Object.assign(form, draft.form)
+      setAmount(form.amount)
       account.choose(draft.accountId || null)
       draft = undefined
     },
