@@ -55,8 +55,8 @@ export function listTakenSerials(editor: Editor): string[] {
   if ((kind.side === 'sale' && kind.role !== 'return') || !trackingDrawer) return []
   const { row, skuId } = trackingDrawer
   if (!row) {
-    const others = allLines(editor).filter((line) => line.skuId !== skuId)
-    return others.flatMap(({ snList }) => snList)
+    const own = findAnyLineBySku(editor, skuId)
+    return allLines(editor).flatMap((line) => (line === own ? [] : line.snList))
   }
   // What stands in the drawer takes the place of its lines.
   const isElsewhere = (line: DocumentLine) => drawerRows.every((other) => other.line !== line)

@@ -288,6 +288,10 @@ test.each([
     return listTakenSerials(editor)
   }
   expect([['甲', '乙'], ['乙']].map(takenForSecond)).toEqual([['甲', '乙'], ['乙']])
+  // The same variant may stand there once more, for another warehouse.
+  editor.lines.push(goods({ warehouseId: 2, snList: ['丙'] }))
+  allocateSku(editor, editor.drawerRows[0]!.sku!, 'serials')
+  expect(listTakenSerials(editor)).toEqual(['丙'])
 })
 
 test('batches of a line of boxes are chosen in boxes', () => {
