@@ -162,7 +162,7 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
   expect(back).toMatchObject({ discountedTotal: 108, receivable: 120 })
   const { beforeSend } = purchaseReturnEditor
   expect(await beforeSend!(back)).toBe(true)
-  await client.post(`${PURCHASE}/return/add`, { ...buildPurchaseReturn(back) })
+  const { id: backId } = await client.post(`${PURCHASE}/return/add`, { ...buildPurchaseReturn(back) })
   // Another counter that began with the same goods.
   expect(await beforeSend!(back)).toBe(false)
   expect([stockIn(books, tea.skuId, warehouseId), stockIn(books, watch.skuId, warehouseId)]).toEqual([24, 21])
@@ -174,6 +174,12 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
     [4, [], 1],
     [1, ['S8'], 0],
   ])
+
+  // Less of it went back than was written down: less of the discount, too.
+  const mended = await openEditor(client, purchaseReturnEditor, 'id', backId)
+  mended.lines = mended.lines.slice(1)
+  refreshTotals(mended)
+  expect(mended).toMatchObject({ goodsTotal: 100, discountedTotal: 90, receivable: 102 })
 })
 
 test('a box goes back piece by piece at its own price, unless its order was changed meanwhile', async () => {

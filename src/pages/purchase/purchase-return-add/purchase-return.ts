@@ -44,8 +44,8 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
   takePurchase(editor, saved)
   if (!asCopy && sourceOrderId) linkOrder(editor, sourceOrderId, sourceOrderNo)
   if (!takePurchaseLines(editor, items, asCopy)) return true
-  // Against an order it may have been saved with a part that its discount doesn't tell.
-  if (!asCopy && editor.discountedTotal !== discountAmount) {
+  // What was taken off an order belongs to its goods: fewer of them bring less of it.
+  if (!asCopy && (sourceOrderId || editor.discountedTotal !== discountAmount)) {
     keepShare(editor, editor.goodsTotal, discountAmount)
   }
   return true
