@@ -260,9 +260,11 @@ test('a customer brings prices, discount and address; a low price is asked about
     .find(({ addressList, discount, status }) => status && addressList.length && discount < 100)!
   books.settings.lowPriceAlert = 1
   await openEditor(phone)
-  const sku = phone.page.waitForResponse(/sku\/all/)
+  // What the goods cost him is asked for once more.
+  service.faults.add('sku/all', { status: 500 })
+  const failed = page.waitForResponse(/sku\/all/)
   await scan(phone, [scanned(phone, 0, { price: 999 })])
-  await sku
+  await failed
   await top.locator('.head-choice').click()
   await phone.top.getByPlaceholder('客户名称/联系人/手机号/备注').fill(customer.name)
   await phone.top.getByText(customer.name, { exact: true }).click()

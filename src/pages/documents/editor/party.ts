@@ -7,6 +7,7 @@ import { findMainUnit } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { allLines, hasParty, partyKey, type Editor, type EditorDraft } from './editor-state'
+import { loadSkuPool } from './lines'
 import { findPoolSku, findPoolSkuUnit, getLevelPrice, getReferencePrice } from './prices'
 import { computeOrderTotals, refreshTotals } from './totals'
 
@@ -72,14 +73,30 @@ export function applyParty(editor: Editor, party: PartyChoice, isChosen = true) 
       held.discountType = 0
       held.orderDiscountValue = discount > 0 && discount <= 100 ? discount : 100
     }
-    // Picker and drawer may be open as he comes.
-    for (const line of allLines(editor)) repriceLine(editor, line)
-    for (const row of editor.drawerRows) {
-      if (!row.priceEdited) row.price = getReferencePrice(editor, row.unit) || row.price
-    }
+    repriceLines(editor)
+    // Scanned goods may not be known yet, or couldn't be read.
+    if (editor.lines.some((line) => isPriceUnknown(editor, line))) void learnPrices(editor)
   }
   refreshTotals(editor)
   editor.kind.afterParty?.(editor)
+}
+
+const isPriceUnknown = (editor: Editor, { skuId, priceEdited }: DocumentLine) =>
+  skuId > 0 && !priceEdited && !findPoolSku(editor, skuId)
+
+async function learnPrices(editor: Editor) {
+  await loadSkuPool(editor)
+  if (editor.isSaving) return
+  repriceLines(editor)
+  refreshTotals(editor)
+}
+
+function repriceLines(editor: Editor) {
+  // Picker and drawer may be open as he comes.
+  for (const line of allLines(editor)) repriceLine(editor, line)
+  for (const row of editor.drawerRows) {
+    if (!row.priceEdited) row.price = getReferencePrice(editor, row.unit) || row.price
+  }
 }
 
 function repriceLine(editor: Editor, line: DocumentLine) {
