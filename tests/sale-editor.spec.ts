@@ -381,3 +381,21 @@ test('a customer who could not be read keeps his place, and comes without changi
   await phone.expectPage('pages/common/doc-success')
   expect(ordersOf(phone).at(-1)).toMatchObject({ party: { id: customer.id }, discount: 50, paid: 0 })
 })
+
+test('who leaves while the save still asks finds his sale again when it was not sent', async ({ phone }) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER)
+  const cart = JSON.stringify([scanned(phone, 0)])
+  await page.evaluate((lines) => localStorage.setItem('scan_cart_sale', lines), cart)
+  service.faults.add('customer/mgr/list', { status: 500 })
+  service.faults.add('account-overview/list', { delay: 2000 })
+  await page.getByRole('button', { name: '销售开单' }).first().click()
+  await expect(top.locator('.line-row')).toHaveCount(1)
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await phone.back()
+  await phone.expectPage('pages/index/index')
+  // There was no customer.
+  await phone.notice.getByRole('button', { name: '返回修改' }).click()
+  await phone.expectPage(EDITOR)
+  await expect(top.locator('.line-row')).toHaveCount(1)
+})

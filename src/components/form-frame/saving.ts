@@ -36,11 +36,11 @@ export function useSaving<Draft = unknown>(tag: string) {
   ): Promise<Saved | null> {
     if (isSaving.value) return null
     isSaving.value = true
-    let letGo = () => {}
+    let letGo: ReturnType<typeof holdTyped> = () => {}
     try {
       const request = await take((name, draft) => (letGo = holdTyped(kind, name, draft, page)))
       const way = request && beginSave(kind, request, page)
-      letGo()
+      letGo(!request && !pageStack().includes(page))
       const ending = await way
       if (ending?.state === 'saved') return ending
       isSaving.value = false

@@ -126,19 +126,20 @@ export function beginSave<Data>(
 
 /**
  * Keeps what was typed while its page still asks for what the save needs. Should the program end meanwhile, the next
- * run leads back to it. Gives what lets go of it.
+ * run leads back to it. Gives what lets go of it; when nothing was sent and the page `isGone`, the notice leads back.
  */
-export function holdTyped<Data>(kind: SaveKind<Data>, name: string, draft: unknown, page: Page): () => void {
+export function holdTyped<Data>(kind: SaveKind<Data>, name: string, draft: unknown, page: Page) {
   const save = newSave(kind, { data: null, name, draft }, page)
   save.ending = { state: 'refused', message: '保存被中断，还没有发出', step: '', booked: {} }
   keepSave(save)
   live.set(save.key, null)
   let letGo = () => {}
   void holdAlone(save.key, () => new Promise<void>((resolve) => (letGo = resolve)))
-  return () => {
-    forgetSave(save)
+  return (isGone = false) => {
+    if (!isGone) forgetSave(save)
     live.delete(save.key)
     letGo()
+    if (isGone) takeUpSaves()
   }
 }
 
