@@ -46,6 +46,19 @@ test('after a reload an edit is not taken for a new record', async ({ phone }) =
   await phone.expectPage('pages/index/index')
 })
 
+test('after a back that closed a sheet a reload opens the page that was there', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER)
+  await top.getByRole('button', { name: '客户', exact: true }).click()
+  await phone.expectPage('pages/customer/mgr')
+  await top.getByRole('button', { name: '的操作' }).first().click()
+  await expect(top.getByRole('button', { name: '编辑' })).toBeVisible()
+  await phone.back()
+  await expect(top.getByRole('button', { name: '编辑' })).toBeHidden()
+  await page.reload()
+  await phone.expectPage('pages/customer/mgr')
+})
+
 test('a sign-in that ended takes no shared link away, and reaches every window', async ({
   phone,
   context,

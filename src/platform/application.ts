@@ -50,6 +50,9 @@ export async function runApplication(events: ApplicationEvents) {
   window.addEventListener('popstate', (event) => {
     if (event.state === BELOW) {
       history.pushState(HERE, '')
+      // The new entry got the address of the launch, and a back that closes a sheet opens no page.
+      const top = topPage()
+      if (top) showAddress(top)
       pressBack(() => events.lastPageBack())
     } else if (event.state !== HERE && event.state !== HERE_WITH_QUERY) {
       // Typed into the address bar: as good as a new launch.
