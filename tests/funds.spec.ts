@@ -249,6 +249,20 @@ test('an expense over two accounts is paid, changed in one and voided', async ({
   await expect(sum).toContainText((before / 100).toLocaleString('en'))
 })
 
+test('an expense that was begun as an income stands in the list that follows', async ({ phone }) => {
+  const { top } = phone
+  await phone.openAs(OWNER, 'pages/funds/other')
+  await top.getByRole('button', { name: '新增收入' }).click()
+  await phone.expectPage('pages/funds/other-add')
+  await top.getByRole('tab', { name: '其他支出' }).click()
+  await expect(top.locator('.amount-stage')).toContainText('现金')
+  await top.getByRole('textbox', { name: '金额' }).fill('12.34')
+  await top.getByRole('button', { name: '房租' }).click()
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/funds/other')
+  await expect(top.locator('.money-row').first()).toContainText('12.34')
+})
+
 test('money entered in a form that stayed open overnight is booked on the new day; a saved document keeps its own', async ({
   phone,
 }) => {

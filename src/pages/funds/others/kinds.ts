@@ -7,6 +7,7 @@ import {
 } from '@/api/funds'
 import type { MoneyDocQuery, OtherExpense, OtherIncome, PagedList } from '@/api/records'
 import { otherMoney } from '@/api/saves/other-money'
+import { handOff } from '@/store/hand-off'
 
 /** As either kind is read: each has its own name for its type. */
 export type OtherDocument = Partial<OtherIncome & OtherExpense>
@@ -46,5 +47,8 @@ export const otherTabs = otherKinds.map(({ noun }, value) => ({ label: `其他${
 
 /** By a page's query. */
 export const readKind = (name = ''): OtherKind => (name === 'expense' ? expenseKind : incomeKind)
+
+/** The tab of a new document that was saved, for the list that follows: the editor may have switched kinds. */
+export const savedTab = handOff<number>()
 
 export const typeOf = ({ incomeType, expenseType }: OtherDocument): string => incomeType || expenseType || ''

@@ -8,7 +8,7 @@ import { useRecord } from '@/components/form-frame/record'
 import { useSaving, type Hold } from '@/components/form-frame/saving'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
-import { onPageReady, onPageShow, preparePages, usePage } from '@/platform/pages'
+import { onPageReady, onPageShow, onPageUnload, preparePages, usePage } from '@/platform/pages'
 import { takePickedParty } from '@/store/picked-party'
 import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
@@ -16,7 +16,7 @@ import { requireLogin } from '@/utils/session'
 import { takeOthersChanges } from '../parts/others-changes'
 import { useSellers } from '../parts/sellers'
 import { buildExpense, buildIncome, findProblem, newDraft, readDraft, type OtherDraft } from './document'
-import { otherKinds, readKind, type OtherDocument } from './kinds'
+import { otherKinds, readKind, savedTab, type OtherDocument } from './kinds'
 import { usePlace } from './use-place'
 
 /** The editor of other incomes and expenses. */
@@ -102,8 +102,12 @@ export function useOtherEditor() {
       draft.kind === 'income'
         ? await save(otherMoney.income.save, take(buildIncome))
         : await save(otherMoney.expense.save, take(buildExpense))
-    if (saved) leave('已保存', undefined, 700)
+    if (!saved) return
+    isSaved = true
+    leave('已保存', undefined, 700)
   }
+  let isSaved = false
+  onPageUnload(() => isSaved && !record.id && savedTab.put(otherKinds.indexOf(kind.value)))
 
   return {
     draft,
