@@ -99,6 +99,27 @@ for (const [tab, name] of [
   })
 }
 
+test('on a slow line a new sale asks for nothing that comes by itself', async ({ phone }) => {
+  const { top, service } = phone
+  await phone.openAs(OWNER)
+  service.faults.add(/./, { delay: 300 }, 100)
+  await top.getByRole('button', { name: '销售开单' }).click()
+  await phone.expectPage(EDITOR)
+  const head = top.locator('.editor-head')
+  await expect(head.locator('.is-coming')).not.toHaveCount(0)
+  const asked = await head.evaluate(async (element) => {
+    const texts = new Set<string>()
+    while (element.querySelector('.is-coming')) {
+      for (const { textContent } of element.querySelectorAll('.is-empty:not(.is-coming)'))
+        texts.add(textContent)
+      await new Promise(requestAnimationFrame)
+    }
+    return [...texts]
+  })
+  expect(asked).toEqual([])
+  await expect(head).toContainText('零散客户')
+})
+
 test('the first sale of the morning is not booked on the evening before', async ({ phone }) => {
   const { page, top } = phone
   await page.clock.install({ time: new Date('2026-12-23T22:00:00+08:00') })

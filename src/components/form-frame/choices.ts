@@ -19,6 +19,9 @@ export interface Choices<Item> extends ChoiceSource {
   settle(): Promise<void>
 }
 
+/** A field that begins with one of them may still fill by itself. */
+export const areToCome = ({ list, hasFailed }: Choices<unknown>): boolean => !list.length && !hasFailed
+
 export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | undefined>): Choices<Item> {
   let loading: Promise<void> | null = null
 

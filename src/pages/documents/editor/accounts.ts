@@ -26,6 +26,10 @@ export async function loadAccounts(editor: Editor) {
 export const findAccount = ({ accounts }: Editor, id: number): AccountChoice | undefined =>
   accounts.find((account) => account.id === id)
 
+/** An account may still come by itself: with the store, which comes first. */
+export const isAccountComing = ({ accounts, isStoreComing, accountsState }: Editor): boolean =>
+  !accounts.length && (isStoreComing || accountsState === 'loading')
+
 export const getAccountName = (editor: Editor): string =>
   findAccount(editor, editor.receiveAccountId)?.name ?? noAccountText(editor)
 

@@ -231,6 +231,9 @@ export interface AllocationContext {
 
 /** What the document is made with: lists to choose from, open sheets. */
 const newSurroundings = () => ({
+  /** What a new document begins with is on its way: the party, and the store with what follows from it. */
+  isPartyComing: true,
+  isStoreComing: true,
   preference: {} as Partial<UserPreference>,
   priceLevels: [] as PriceLevel[],
   retailLevelId: 0,

@@ -53,11 +53,11 @@ export function onEditorShow(editor: Editor, presets: Presets) {
   takeCart(editor)
   void loadSettings(editor)
   editor.loads.preference = loadPreference(editor)
-  editor.loads.party = presetParty(editor, presets)
+  editor.loads.party = presetParty(editor, presets).finally(() => (editor.isPartyComing = false))
   // What a sale begins with goes first: its goods can be chosen at once. A document is waited for.
   const pause = editor.sourceState === 'waiting' ? 0 : 200
   const begin = new Promise((start) => enqueueTick(() => setTimeout(start, pause)))
-  editor.loads.stores = begin.then(() => loadStores(editor))
+  editor.loads.stores = begin.then(() => loadStores(editor)).finally(() => (editor.isStoreComing = false))
   void begin.then(() => loadRest(editor, presets))
 }
 

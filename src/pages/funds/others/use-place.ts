@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { withAccount } from '@/api/accounts'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
@@ -61,6 +61,7 @@ export function usePlace(draft: OtherDraft) {
   }
 
   let preferredId = 0
+  const isStoreComing = ref(true)
   /** The store of a new document, unless somebody was quicker. */
   async function presetStore() {
     const before = draft.storeId
@@ -75,9 +76,13 @@ export function usePlace(draft: OtherDraft) {
     })
     await stores.load()
     preferredId = (await preference)?.defaultStoreId ?? 0
-    if (draft.storeId <= 0) return presetStore()
+    if (draft.storeId <= 0) await presetStore()
+    isStoreComing.value = false
     draft.storeName ||= stores.list.find(({ id }) => id === draft.storeId)?.name ?? ''
   }
 
-  return { stores, accounts, choicesOf, chooseAccount, addLine, removeLine, chooseStore, presetStore, start }
+  return {
+    ...{ stores, isStoreComing, chooseStore, presetStore, start },
+    ...{ accounts, choicesOf, chooseAccount, addLine, removeLine },
+  }
 }

@@ -66,8 +66,8 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
       console.warn('[transfer pref]', error)
       return null
     })
-    await stores.load()
     const wanted = (await preferred)?.defaultStoreId
+    await stores.load()
     const own = stores.list.find(({ id }) => id === wanted) ?? stores.list[0]
     const isOpen = !stores.list.length || stores.list.some(({ id }) => id === preset.storeId)
     for (const name of sideNames) transfer[name].storeId ||= (isOpen && preset.storeId) || (own?.id ?? 0)
