@@ -60,3 +60,23 @@ test('a kind of party that did not load says so, and the other goes on', async (
   await expect(parties.first()).toContainText('客户')
   await expect(again).toHaveCount(0)
 })
+
+test('the rows of a slow list come where their places waited', async ({ phone }) => {
+  const { top, service } = phone
+  const lists = {
+    'pages/sales/sale-order': '.document',
+    'pages/funds/flow': '.money-row',
+    'pages/inventory/stocktake': '.stocktake',
+  }
+  await phone.openAs(OWNER)
+  for (const [route, row] of Object.entries(lists)) {
+    service.faults.add(/\/list$/, { delay: 1000 }, 20)
+    await phone.openWith(route)
+    const place = (await top.locator('.rows-to-come .rows > div').first().boundingBox())!
+    await expect(top.locator(row).first()).toBeVisible()
+    const come = (await top.locator(row).first().boundingBox())!
+    expect(Math.abs(come.y - place.y)).toBeLessThan(4)
+    expect(Math.abs(come.height - place.height)).toBeLessThan(4)
+    service.faults.clear()
+  }
+})

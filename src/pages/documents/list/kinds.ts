@@ -42,6 +42,8 @@ export interface DocumentKind {
   detail: Route
   load(request: PageRequest, filter: DocumentFilter): Promise<PageReply<DocumentRow>>
   batch: BatchAction[]
+  /** In design units, of rows that have more than two lines. */
+  rowHeight?: number
   hasStores?: boolean
   /** `off` is the state of void documents, where one can ask for them. */
   states?: { label: string; options: StateOptions; off?: number }

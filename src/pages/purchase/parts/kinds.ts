@@ -46,6 +46,7 @@ export const purchasePreorders: DocumentKind = {
   add: '预订',
   editor: 'pages/purchase/purchase-preorder-add',
   detail: 'pages/purchase/purchase-preorder-detail',
+  rowHeight: 181,
   load: async (request, filter) =>
     toReply(
       await fetchPurchasePreorderList({
@@ -73,6 +74,7 @@ export const purchaseReturns: DocumentKind = {
   add: '退货',
   editor: 'pages/purchase/purchase-return-add',
   detail: 'pages/purchase/purchase-return-detail',
+  rowHeight: 173,
   load: async (request, filter) =>
     toReply(
       await fetchPurchaseReturnList({

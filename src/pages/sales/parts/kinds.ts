@@ -61,6 +61,7 @@ export const preorders: DocumentKind = {
   add: '预订',
   editor: 'pages/sales/preorder-add',
   detail: 'pages/sales/preorder-detail',
+  rowHeight: 181,
   load: async (request, filter) =>
     toReply(
       await fetchSalePreorderList({
@@ -121,6 +122,7 @@ export const quotes: DocumentKind = {
   add: '报价',
   editor: 'pages/sales/sale-quote-add',
   detail: 'pages/sales/sale-quote-detail',
+  rowHeight: 169,
   load: async (request, filter) =>
     toReply(await fetchSaleQuoteList({ ...toQuery(request, filter), ...toDays(filter) }), toQuoteRow),
   parties: { kind: 'customer', sys: 1, dual: 0 },
