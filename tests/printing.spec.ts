@@ -149,6 +149,29 @@ test('a print screen prints what it was opened with, also before it knows the pa
   await expect(page.locator('iframe')).toHaveAttribute('src', new RegExp(`templateId=${template.id}&`))
 })
 
+test('a print asked for right after another template was picked is not taken away again', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const { id } = await findSale(service)
+  for (const printer of service.books.printers.all()) printer.isOnline = true
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/sales/sale-order-print?id=${id}`)
+  const pick = top.getByRole('button', { name: /^模板/ })
+  await expect(pick).toContainText('销售单A4模板')
+  await page.waitForLoadState('networkidle')
+  service.faults.add('/template/detail', { delay: 1000 })
+  const detail = page.waitForResponse(/template.detail/)
+  await pick.click()
+  await page.getByRole('option', { name: '销售单小票 80mm模板' }).click()
+  await top.getByRole('button', { name: '打印', exact: true }).click()
+  const frame = page.locator('iframe')
+  await expect(frame).toHaveAttribute('src', /autoprint=1/)
+  await detail
+  await page.waitForTimeout(100)
+  await expect(frame).toHaveAttribute('src', /autoprint=1/)
+})
+
 test('a shop without cloud printing chooses its pocket printer once, not after every sale', async ({
   phone,
 }) => {
