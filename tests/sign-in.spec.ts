@@ -168,6 +168,9 @@ test('a link leads a newcomer to a company of their own', async ({ phone }) => {
 test('a tab that the phone reloads while the SMS is read goes on where it was', async ({ phone }) => {
   const { page, top, toast, service } = phone
   await phone.open('pages/login/verify-phone?action=register')
+  await phone.expectPage('pages/login/verify-phone')
+  await page.reload()
+  await expect(top.getByRole('heading')).toHaveText('注册账号')
   await askForCode(phone, '13312345678')
   await page.reload()
   await phone.expectPage('pages/login/verify-code')
@@ -190,6 +193,21 @@ test('a tab that the phone reloads while the SMS is read goes on where it was', 
   // Whoever is in already gets his further company by the same link.
   await phone.open('pages/login/verify-phone?action=register')
   await expect(top.getByRole('heading')).toHaveText('注册账号')
+})
+
+test('a reloaded code sign-in stays one, also after a try to reset the password', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.open()
+  await top.getByText('忘记密码').click()
+  await askForCode(phone, OWNER.mobile)
+  await phone.back()
+  await phone.back()
+  await phone.expectPage('pages/login/login')
+  await agree(phone)
+  await top.getByRole('button', { name: '验证码登录' }).click()
+  await expect(top.getByRole('heading')).toHaveText('验证手机号')
+  await page.reload()
+  await expect(top.getByRole('heading')).toHaveText('验证手机号')
 })
 
 test('a registration whose reply got lost makes one company, also on the second try', async ({ phone }) => {

@@ -16,8 +16,10 @@ export const clearFlowDraft = () => clearDraft(STORAGE_KEYS.draftLoginFlow)
 
 /** Whether a screen of the flow can go on from its draft. Who is in already only has an account to add. */
 export function isFlowLeftOpen(isIn: boolean): boolean {
-  const draft = loadFlowDraft()
-  return Boolean(draft?.phone && (isIn ? draft.action === 'register' : draft.action))
+  const { phone, action } = loadFlowDraft() ?? {}
+  // Only a link leads there: it must not be needed twice.
+  if (action === 'register') return true
+  return Boolean(!isIn && phone && action)
 }
 
 export const readLoginType = (text: string | undefined): number => (text === '2' ? 2 : 1)
