@@ -218,3 +218,18 @@ test('with a keyboard: a sheet takes the focus and keeps it, Escape closes it an
   await expect(dots).toBeFocused()
   await phone.expectPage('pages/customer/mgr')
 })
+
+test('with a keyboard: Tab leads into a menu that hangs over the page, not beneath it', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER)
+  await top.getByRole('button', { name: '全部门店' }).focus()
+  await page.keyboard.press('Enter')
+  const stores = top.getByRole('menuitemradio')
+  await expect(stores.first()).toBeVisible()
+  await page.keyboard.press('Tab')
+  await expect(stores.first()).toBeFocused()
+  await page.keyboard.press('Shift+Tab')
+  await expect(stores.last()).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(stores).toHaveCount(0)
+})

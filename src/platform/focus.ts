@@ -1,5 +1,13 @@
 const STOPS = ['button:enabled', 'input:enabled', 'textarea:enabled', 'a[href]', '[tabindex="0"]'].join()
 
+/** What lies over a page and is answered before it. */
+const LAYERS = '[role=dialog], [role=menu]'
+
+const findOpenLayer = (): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>(LAYERS)].findLast(
+    (layer) => !layer.closest('[inert]') && layer.getClientRects().length,
+  )
+
 /** A sheet or a question has the focus. */
 export const isFocusTaken = (): boolean => !!document.activeElement?.closest('[role=dialog]')
 
@@ -19,21 +27,21 @@ export function takeFocus(dialog?: HTMLElement | null): () => void {
   }
 }
 
-/** Escape closes what lies on top, and Tab doesn't leave it. */
+/** Escape closes what lies on top; Tab doesn't leave it, and leads into it from beneath. */
 export function watchKeys(closeTopmost: () => void) {
   window.addEventListener('keydown', (event) => {
     if (event.isComposing) return
     if (event.key === 'Escape') closeTopmost()
     if (event.key !== 'Tab') return
     const here = document.activeElement
-    const dialog = here?.closest('[role=dialog]')
-    if (!dialog) return
-    const stops = [...dialog.querySelectorAll<HTMLElement>(STOPS)].filter(
+    const layer = here?.closest(LAYERS) ?? findOpenLayer()
+    if (!layer) return
+    const stops = [...layer.querySelectorAll<HTMLElement>(STOPS)].filter(
       (stop) => stop.getClientRects().length,
     )
     const [first, last] = [stops[0], stops.at(-1)]
-    const isAtEnd = event.shiftKey ? here === first || here === dialog : here === last
-    if (!isAtEnd && first) return
+    const isAtEnd = event.shiftKey ? here === first || here === layer : here === last
+    if (!isAtEnd && first && layer.contains(here)) return
     event.preventDefault()
     ;(event.shiftKey ? last : first)?.focus()
   })
