@@ -222,10 +222,16 @@ test('the points rule is saved from a box that is left with the page', async ({ 
   await phone.openWith('pages/settings/points')
   const amount = top.getByRole('textbox').first()
   await expect(amount).toHaveValue('100')
+  // A colleague gives more points meanwhile.
+  await phone.sendElsewhere('/tenant/settings/basic/points-setting/update', {
+    enableConsumeCredit: 1,
+    consumeFullAmount: 100,
+    consumeGiveCredit: 8,
+  })
   await amount.fill('12.5')
   await phone.back()
   await expect(toast).toHaveText('已保存')
-  expect(service.books.points).toMatchObject({ consumeFullAmount: 12, consumeGiveCredit: 5 })
+  expect(service.books.points).toMatchObject({ consumeFullAmount: 12, consumeGiveCredit: 8 })
 })
 
 test('another default store brings its own warehouse and an account of its own', async ({ phone }) => {
