@@ -149,7 +149,7 @@ test('a print screen prints what it was opened with, also before it knows the pa
   await expect(page.locator('iframe')).toHaveAttribute('src', new RegExp(`templateId=${template.id}&`))
 })
 
-test('a print asked for right after another template was picked is not taken away again', async ({
+test('on a slow line a print is not taken away again, by a template picked before or a second tap', async ({
   phone,
 }) => {
   const { page, top, service } = phone
@@ -161,15 +161,15 @@ test('a print asked for right after another template was picked is not taken awa
   await expect(pick).toContainText('销售单A4模板')
   await page.waitForLoadState('networkidle')
   service.faults.add('/template/detail', { delay: 1000 })
-  const detail = page.waitForResponse(/template.detail/)
+  await page.route(/[?]v=/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500))
+    await route.continue().catch(() => {})
+  })
   await pick.click()
   await page.getByRole('option', { name: '销售单小票 80mm模板' }).click()
   await top.getByRole('button', { name: '打印', exact: true }).click()
-  const frame = page.locator('iframe')
-  await expect(frame).toHaveAttribute('src', /autoprint=1/)
-  await detail
-  await page.waitForTimeout(100)
-  await expect(frame).toHaveAttribute('src', /autoprint=1/)
+  await expect.poll(() => service.books.printTasks.all()).toHaveLength(1)
+  await expect(top.getByRole('button', { name: '打印中...' })).toBeDisabled()
 })
 
 test('a shop without cloud printing chooses its pocket printer once, not after every sale', async ({
