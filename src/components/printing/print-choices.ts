@@ -34,8 +34,12 @@ export function usePrintChoices(options: {
   /** An A4 page is printed once. */
   const copiesToPrint = computed(() => (paper.value === 'A4' ? 1 : state.copies))
 
+  let loading: Promise<boolean> | null = null
+  /** Who asks while it is on its way waits for it: a second reply would undo what was chosen after the first. */
+  const load = () => (loading ??= ask().finally(() => (loading = null)))
+
   /** False when the service didn't answer: what was known stays. */
-  async function load(): Promise<boolean> {
+  async function ask(): Promise<boolean> {
     try {
       const reply = await fetchPrintSetting()
       if (!reply) return false
