@@ -6,7 +6,7 @@ import { fetchAccountOverviewView, fetchStoreAccountPage } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountBody, Paging, SettlementAccount } from '../records'
 import { holdsAll } from './recognise'
-import { recordStep } from './record-step'
+import { judgeEdit, recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const PATH = '/tenant/funds/account/account-overview'
@@ -61,12 +61,11 @@ export const accountSave: SaveKind<AccountChange> = {
       },
       async find(data, isKnown, read) {
         const { id, balance } = data
-        if (id && balance !== undefined) {
-          // A typed balance that stands there is surely done. Any other moves with every sale, and says nothing.
-          if (holdsAll(await view(id), { ...factsOf(data), balance })) return id
-          if (!read) return null
-        }
-        return (await step.find?.(data, isKnown, read)) ?? null
+        if (!id || balance === undefined) return (await step.find?.(data, isKnown, read)) ?? null
+        const now = await view(id)
+        // A typed balance that stands there is surely done. Any other moves with every sale, and says nothing.
+        if (holdsAll(now, { ...factsOf(data), balance })) return id
+        return read && judgeEdit(id, factsOf(data), factsOf(read), now && factsOf(now))
       },
     },
   ],

@@ -5,7 +5,7 @@ import { hasLine } from '@/platform/line'
 import type { Page } from '@/platform/pages'
 import { dayStartSeconds } from '@/utils/dates'
 import { clearSession, saveLoginResult } from '@/utils/session'
-import { beginSave, saveNotices, type Ending, type SaveKind } from '@/utils/saves/saves'
+import { beginSave, saveNotices, type Ending, type SaveKind, type SaveRequest } from '@/utils/saves/saves'
 import { stampSecond } from '@/utils/saves/second'
 import type { Fault } from '../../../service/frame/faults'
 import { signedIn, type Client } from '../../../service/testing'
@@ -73,7 +73,7 @@ async function saveThrough<Data>(
   data: Data,
   path = '',
   fault: Fault = {},
-  more: { booked?: Record<string, number>; read?: object; known?: number[] } = {},
+  more: Partial<SaveRequest<Data>> = {},
 ) {
   if (path) client.service.faults.add(path, fault)
   const told: string[] = []
@@ -544,6 +544,10 @@ interface EditCase {
   others: { call: string; values: object; stays: object }
 }
 const spent = (amount: number) => ({ storeId: store(), items: [{ accountId: 1, amount }] })
+const component = (qty: number) => {
+  const { goodsId, skuId, warehouseId } = line(1)
+  return { goodsId, skuId, warehouseId, qty }
+}
 const edits: EditCase[] = [
   {
     path: '/tenant/sales/sales/sale-order',
@@ -563,6 +567,13 @@ const edits: EditCase[] = [
     kind: otherMoney.expense.save as SaveKind,
     body: () => ({ ...spent(3), bizDate: stampSecond() }),
     others: { call: 'edit', values: { items: [{ accountId: 1, amount: 5 }] }, stays: { amount: 5 } },
+  },
+  {
+    path: '/tenant/inventory/stock/assemble',
+    kind: assemblySave as SaveKind,
+    wrap: (order) => ({ order }),
+    body: () => ({ ...component(1), bizDate: dayStartSeconds('2026-03-10'), items: [component(2)] }),
+    others: { call: 'edit', values: { assemblyFee: 8 }, stays: { assemblyFee: 8 } },
   },
 ]
 
@@ -587,6 +598,42 @@ test.each(edits)(
       expect((await edit('再改')).told).toMatch(/changed$/)
       expect(await view()).toMatchObject(others.stays)
     }
+  },
+)
+
+test.each(edits)(
+  'an edit is not sent over what somebody else changed since its form read it: $path',
+  async ({ path, kind, body, wrap = (sent) => sent, others }) => {
+    const made = body()
+    const { id } = await client.post(`${path}/add`, { ...made })
+    const view = async () => {
+      const { item: _, ...record } = await client.get(`${path}/view`, { id })
+      return record
+    }
+    const edit = (remark: string, more: object, fault?: Fault) =>
+      saveThrough(kind, wrap({ ...made, id, remark }), fault && '/view', fault, more)
+    const read = await view()
+    expect((await edit('改', { read })).ending).toMatchObject({ state: 'saved', id })
+    expect(await view()).toMatchObject({ remark: '改' })
+
+    const opened = await view()
+    await client.post(`${path}/${others.call}`, { ...made, ...others.values, id })
+    for (const [fault, told] of [
+      [undefined, ''],
+      [{ status: 503 }, 'checking'],
+    ] as const) {
+      const outcome = await edit('再改', { read: opened }, fault)
+      expect(outcome).toMatchObject({ told, ending: { state: 'refused' } })
+      expect((outcome.ending as { message: string }).message).toMatch(/已有变动，没有保存/)
+    }
+    expect(await view()).toMatchObject(others.stays)
+
+    // Whose form has just looked isn't kept waiting for another look.
+    vi.mocked(httpRequest).mockClear()
+    await edit('合并', { read: await view(), isCompared: true })
+    expect(vi.mocked(httpRequest).mock.calls.map(([{ url }]) => url)).toEqual([
+      expect.stringMatching(/\/edit$/),
+    ])
   },
 )
 

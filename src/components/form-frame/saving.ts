@@ -13,8 +13,11 @@ import {
 
 type Saved = Extract<Ending, { state: 'saved' }>
 export type Refusal = Extract<Ending, { state: 'refused' }>
-/** Keeps what was typed, with the record's own name, until the save itself is kept. */
-export type Hold = (name: string, draft: unknown) => void
+/**
+ * Keeps what was typed, with the record's own name, until the save itself is kept. `read` is the edited record, where
+ * the draft doesn't hold it.
+ */
+export type Hold = (name: string, draft: unknown, read?: object | null) => void
 
 /**
  * Saves what a page holds, once: busy from the tap until the page is gone. The caller gets the reply and decides
@@ -38,7 +41,7 @@ export function useSaving<Draft = unknown>(tag: string) {
     isSaving.value = true
     let letGo: ReturnType<typeof holdTyped> = () => {}
     try {
-      const request = await take((name, draft) => (letGo = holdTyped(kind, name, draft, page)))
+      const request = await take((...typed) => (letGo = holdTyped(kind, page, ...typed)))
       const way = request && beginSave(kind, request, page)
       letGo(!request && !pageStack().includes(page))
       const ending = await way

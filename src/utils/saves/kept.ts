@@ -18,6 +18,8 @@ export interface KeptSave {
   isCut?: boolean
   /** The record that is edited, as its form read it. Saves of an earlier version lack it. */
   read?: object | null
+  /** Nobody has looked yet whether somebody else has changed it since: it is done before the first sending. */
+  mustCompare?: boolean
   /** Records that can't be the new one: what its form was filled from, or its like that was there before. */
   known?: number[] | undefined
   isComplete: boolean

@@ -2,8 +2,8 @@
 export type Booked = Record<string, number>
 
 /**
- * Thrown by `find`: an edit that nobody answered may be booked, and somebody else has changed the record since it was
- * read. Sent again, it would undo that.
+ * Thrown by `find`: somebody else has changed the record since an edit's form read it. The edit would undo that, and
+ * if it was sent before, it may be booked.
  */
 export class ChangedSince extends Error {
   constructor(readonly id: number) {
@@ -25,7 +25,8 @@ export interface SaveStep<Data> {
   /**
    * Looks in the service whether the step is booked, and gives the id, else null. It is asked when nobody
    * answered. A record without a second of its own is recognised by its content: what `isKnown` is another one.
-   * `read` is the record as the form of an edit read it.
+   * `read` is the record as the form of an edit read it: before the edit goes out, too, it is asked whether that
+   * still stands.
    */
   find?(data: Data, isKnown: (id: number) => boolean, read: object | null): Promise<number | null>
   /**

@@ -112,15 +112,21 @@ interface Done {
   reply?: unknown
 }
 
-/** Once, and never after it may have got there: it would be among them. False when nobody answered. */
-async function readKnown({ save, kind }: Traveller, step: SaveStep<unknown>): Promise<boolean> {
-  if (!step.readKnown || save.known || save.sent || Object.keys(save.booked).length) return true
+/**
+ * What an edit replaces, or a new one could be taken for. Once, and never after it may have got there: it would be
+ * among them. False when nobody answered.
+ */
+async function lookFirst({ save, kind }: Traveller, step: SaveStep<unknown>): Promise<boolean> {
+  if (save.sent || Object.keys(save.booked).length) return true
   try {
-    save.known = await step.readKnown(save.data)
+    // That it says the same already is no reason to keep it back: not all of it can be compared.
+    if (save.mustCompare) await step.find?.(save.data, () => false, save.read ?? null)
+    save.known ??= await step.readKnown?.(save.data)
     return true
   } catch (error) {
-    console.warn('[save known]', kind.name, error)
-    // Who may not see the list has nothing to tell it by.
+    if (error instanceof ChangedSince) throw error
+    console.warn('[save first look]', kind.name, error)
+    // Who may not see it has nothing to tell it by.
     return error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)
   }
 }
@@ -137,7 +143,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
     return { id }
   }
   // Nor does an edit that has waited go out over a record that nobody has looked at since.
-  let mayBeThere = save.sent === step.name || (isRepeatable && save.wasUnclear)
+  let mayBeThere = save.sent === step.name || (isRepeatable && save.wasUnclear && !save.mustCompare)
   let patience = LOOK_FOR
   /** The phone had no line when it was to go out: it is sent as soon as there is one. */
   let isStuck = false
@@ -161,13 +167,14 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
       if (id !== null) return found(id)
     }
     goOn(traveller)
-    if (!(await readKnown(traveller, step))) {
+    if (!(await lookFirst(traveller, step))) {
       traveller.onUnclear()
       await pause(fails++)
       continue
     }
     goOn(traveller)
     save.sent = step.name
+    save.mustCompare = false
     traveller.keep()
     const hadLine = hasLine.value
     try {
@@ -261,6 +268,10 @@ export async function travel(traveller: Traveller, afterwards = false): Promise<
       if (error instanceof ChangedSince) {
         // Lists and details may hold it as it was.
         applyWriteEffects(step.path(save.data))
+        if (save.mustCompare) {
+          const message = `该${kind.noun}已有变动，没有保存，请返回后重新打开`
+          return { state: 'refused', message, step: step.name, booked }
+        }
         await traveller.tellChanged({ [step.name]: error.id })
         return { state: 'dropped' }
       }

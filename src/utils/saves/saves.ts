@@ -44,8 +44,10 @@ export interface SaveRequest<Data> {
   name: string
   /** What was typed, to fill the form with when the user comes back to it. */
   draft?: unknown
-  /** The record that is edited, as it stood when the edit was made: it is sent a second time only over that. */
+  /** The record that is edited, as it stood when the edit was made: it is sent only over that. */
   read?: object | null
+  /** The page has just seen, or merged into the edit, what others changed: it isn't read again for the first sending. */
+  isCompared?: boolean
   /** Records of its kind that it can't be taken for, such as the one that it is a copy of. */
   known?: number[] | undefined
   /** After a refusal: the steps that were booked all the same, and are not sent again. */
@@ -89,7 +91,7 @@ interface Waiter {
 }
 
 const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, page: Page): KeptSave => {
-  const { data, name, draft, read = null, known, booked = {} } = request
+  const { data, name, draft, read = null, isCompared = false, known, booked = {} } = request
   const save: KeptSave = {
     key: newSaveKey(),
     kind: kind.name,
@@ -97,6 +99,7 @@ const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, 
     name,
     data,
     read,
+    mustCompare: read !== null && !isCompared,
     known,
     isComplete: false,
     form: draft === undefined ? null : { url: pageUrl(page.route as Route, page.query), draft },
@@ -128,8 +131,14 @@ export function beginSave<Data>(
  * Keeps what was typed while its page still asks for what the save needs. Should the program end meanwhile, the next
  * run leads back to it. Gives what lets go of it; when nothing was sent and the page `isGone`, the notice leads back.
  */
-export function holdTyped<Data>(kind: SaveKind<Data>, name: string, draft: unknown, page: Page) {
-  const save = newSave(kind, { data: null, name, draft }, page)
+export function holdTyped<Data>(
+  kind: SaveKind<Data>,
+  page: Page,
+  name: string,
+  draft: unknown,
+  read: object | null = null,
+) {
+  const save = newSave(kind, { data: null, name, draft, read }, page)
   save.ending = { state: 'refused', message: '保存被中断，还没有发出', step: '', booked: {} }
   keepSave(save)
   live.set(save.key, null)

@@ -88,7 +88,7 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
     const saved = await save(documentChange, async () => {
       const taken = await take()
       const data = taken && { of: kind.type, change: taken }
-      return data && { data, name: shown.value?.no ?? '', read: record.value }
+      return data && { data, name: shown.value?.no ?? '', read: record.value, isCompared: true }
     })
     if (!saved) return false
     await load(done)

@@ -118,7 +118,8 @@ export function useDocumentSaving(editor: Editor) {
     const { partyName: name, readAs, booked, opened } = editor
     const read = readAs ? (JSON.parse(readAs) as object) : null
     const known = opened.by === 'copyId' ? [opened.id] : []
-    return { data: kind.buildData(editor), name, draft: takeDraft(editor), read, known, booked }
+    const data = kind.buildData(editor)
+    return { data, name, draft: takeDraft(editor), read, isCompared: true, known, booked }
   }
 
   function refuse(refusal: Refusal) {

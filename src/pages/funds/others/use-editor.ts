@@ -95,8 +95,9 @@ export function useOtherEditor() {
         hold(draft.type, draft)
         const opened = draft.saved?.record ?? null
         const read = (saved: OtherDocument) => readDraft(draft.kind, saved)
-        if (await takeOthersChanges({ page, draft, opened, fetch: fetchView, read, build })) return null
-        return { data: build(draft), name: draft.type, draft, read: opened }
+        const edited = { page, draft, opened, fetch: fetchView, read, build }
+        const compared = await takeOthersChanges<OtherDraft, OtherDocument>(edited)
+        return compared && { data: build(draft), name: draft.type, draft, ...compared }
       }
     const saved =
       draft.kind === 'income'

@@ -21,17 +21,18 @@ const keyOf = (entry: unknown) => {
 
 /**
  * An edit replaces the whole document, its amounts too. What somebody else has saved of it meanwhile comes into the
- * form first, where it is seen before it is booked. Without an answer the document goes out as it stands.
+ * form first, where it is seen before it is booked: then it gives null, else what the save is to know of it.
  */
 export async function takeOthersChanges<Draft extends object, Saved>(edited: Edited<Draft, Saved>) {
   const { page, draft, opened, fetch, read, build } = edited
   const present = opened?.id ? await fetch(opened.id, { quiet: true }).catch(() => null) : null
-  if (!opened || !present) return false
+  const compared = { read: opened, isCompared: !!present }
+  if (!opened || !present) return compared
   const [before, now] = [read(opened), read(present)]
-  if (JSON.stringify(build(before)) === JSON.stringify(build(now))) return false
+  if (JSON.stringify(build(before)) === JSON.stringify(build(now))) return compared
   Object.assign(draft, mergeChanges(before, draft, now, keyOf))
   const isLeft = !pageStack().includes(page)
   const next = isLeft ? '你的修改没有保存，请重新编辑' : '已更新，请核对后再保存'
   showToast(`单据刚在别处改过，${next}`, { duration: 3000 })
-  return true
+  return null
 }

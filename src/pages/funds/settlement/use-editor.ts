@@ -139,12 +139,13 @@ export function useSettlementEditor(kind: SettlementKind) {
         const opened = draft.saved?.record ?? null
         const read = (saved: SavedSettlement) => readDocument(kind, saved)
         const edited = { page, draft, opened, fetch: kind.fetchView, read, build }
-        if (await takeOthersChanges<SettlementDocument, SavedSettlement>(edited)) {
+        const compared = await takeOthersChanges<SettlementDocument, SavedSettlement>(edited)
+        if (!compared) {
           void loadPartyFacts()
           return null
         }
         const data = { ...build(draft), chosen: chosenBills(kind, draft) }
-        return { data, name: draft.partyName, draft, read: opened }
+        return { data, name: draft.partyName, draft, ...compared }
       }
     const onRefused = ({ message }: Refusal) => {
       showToast(message, { duration: 3000 })

@@ -165,11 +165,12 @@ export function useOrderEditor(kind: OrderKind) {
           read: readOrder,
           build: describe,
         }
-        if (await takeOthersChanges<Order, SavedOrder>(edited)) return null
+        const compared = await takeOthersChanges<Order, SavedOrder>(edited)
+        if (!compared) return null
         const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
         const data = { order: build(draft, account.value), recipe }
         const name = draft.whole?.goodsName ?? ''
-        return { data, name, draft, read: opened, known: await own }
+        return { data, name, draft, ...compared, known: await own }
       }
     const saved =
       kind.name === 'assembly'

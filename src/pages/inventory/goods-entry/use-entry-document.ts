@@ -91,14 +91,14 @@ export function useEntryDocument<
     document.onShow?.()
   })
 
-  /** With what somebody else has saved of it meanwhile. Without an answer it goes out as it was opened. */
-  async function buildBody(): Promise<{ data: Body; read: object | null } | null> {
+  /** With what somebody else has saved of it meanwhile. */
+  async function buildBody() {
     const body = document.build(id)
     const present = opened && (await document.fetch(id, { quiet: true }).catch(() => null))
     if (!opened || !present) return { data: body, read: opened }
     const merged = mergeDocuments(document.buildSaved(opened), body, document.buildSaved(present))
     if (!merged) showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
-    return merged && { data: merged, read: present }
+    return merged && { data: merged, read: present, isCompared: true }
   }
 
   async function saveDocument() {
