@@ -105,6 +105,16 @@ test('a warehouse keeps the stores that may not be chosen; without its stores it
   await expect(toast).toHaveText('保存成功')
   const chosen = stores.all().find(({ name }) => name === '滨江店')!
   expect(warehouses.get(warehouse.id)!.storeIds).toEqual([chosen.id, closed.id])
+
+  // Linked at another counter meanwhile: that stays, and so does what is typed here.
+  await top.getByText('主仓库').click()
+  await sheet.getByPlaceholder('联系人').fill('老周')
+  const others = stores.all().map(({ id }) => id)
+  warehouses.get(warehouse.id)!.storeIds = others
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('该仓库已有变动，没有保存，请返回后重新打开')
+  await expect(sheet.getByPlaceholder('联系人')).toHaveValue('老周')
+  expect(warehouses.get(warehouse.id)!.storeIds).toEqual(others)
 })
 
 test('a refused switch flips back alone; a change during a save is saved after it', async ({ phone }) => {

@@ -1,4 +1,4 @@
-import { get, post } from './call'
+import { get, post, type Extra } from './call'
 import type {
   Named,
   PagedList,
@@ -62,6 +62,7 @@ export const fetchSalesmanList = (page: number, pageSize: number, status = 0) =>
 export const fetchTenantRoleList = (params: Paging) =>
   get<PagedList<Named> | null>(`${SHOP}/tenant-role/list`, params)
 
-export const fetchWarehouseView = (id: number) => get<WarehouseView | null>(`${SHOP}/warehouse/view`, { id })
+export const fetchWarehouseView = (id: number, extra?: Extra) =>
+  get<WarehouseView | null>(`${SHOP}/warehouse/view`, { id }, extra)
 
 export const sendStaffCode = (mobile: string) => post(`${SHOP}/staff/sendCode`, { mobile })

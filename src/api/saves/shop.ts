@@ -1,7 +1,7 @@
 import type { SaveKind } from '@/utils/saves/saves'
 import type { ShopInfoBody, StaffBody, Store, WarehouseBody } from '../records'
 import { fetchPlaces, type PlaceName } from '../lists'
-import { fetchShopInfo } from '../shop'
+import { fetchShopInfo, fetchWarehouseView } from '../shop'
 import { holdsAll } from './recognise'
 import { judgePatch, recordStep } from './record-step'
 
@@ -12,20 +12,28 @@ interface Row {
   id: number
 }
 
-/** `factsOf`: what its list shows of what was sent. `keyOf` tells a new one from all others. */
+/**
+ * `factsOf`: what its list shows of what was sent, or `fetchMore` adds. `keyOf` tells a new one from all others by the
+ * list.
+ */
 const saveOf = <Body extends Row>(
   name: PlaceName,
   noun: string,
   factsOf: (record: Partial<Body>) => object,
   isSecret = false,
   keyOf = factsOf,
+  fetchMore?: (id: number) => Promise<object | null>,
 ): SaveKind<Body> => ({
   name,
   noun,
   isSecret,
   steps: [
     recordStep<Body, Body>(name, `${SHOP}/${name}`, (body) => body, {
-      view: async (id) => (await fetchPlaces<Row>(name, QUIET)).find((row) => row.id === id) ?? null,
+      async view(id) {
+        const [rows, more] = await Promise.all([fetchPlaces<Row>(name, QUIET), fetchMore?.(id)])
+        const found = rows.find((row) => row.id === id)
+        return found ? { ...found, ...more } : null
+      },
       factsOf,
       keyOf,
       async findRows(body) {
@@ -55,10 +63,17 @@ const deletionOf = (name: PlaceName, noun: string): SaveKind<Row> => ({
 })
 
 export const storeSave = saveOf<Store>('store', '门店', ({ id: _, ...facts }) => facts)
+
+const listedOf = ({ name, contact, mobile, status, remark }: Partial<WarehouseBody>) => ({
+  ...{ name, contact, mobile, status, remark },
+})
 export const warehouseSave = saveOf<WarehouseBody>(
   'warehouse',
   '仓库',
-  ({ name, contact, mobile, status, remark }) => ({ name, contact, mobile, status, remark }),
+  ({ storeIds, ...rest }) => ({ ...listedOf(rest), storeIds: storeIds?.split(',').toSorted().join() }),
+  false,
+  listedOf,
+  (id) => fetchWarehouseView(id, QUIET),
 )
 export const staffSave = saveOf<StaffBody>(
   'staff',
