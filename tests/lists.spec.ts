@@ -67,6 +67,8 @@ test('the rows of a slow list come where their places waited', async ({ phone })
     'pages/sales/sale-order': '.document',
     'pages/funds/flow': '.money-row',
     'pages/inventory/stocktake': '.stocktake',
+    'pages/inventory/warning': '.list > li',
+    'pages/sales/sale-order-print-select': '.order',
   }
   await phone.openAs(OWNER)
   for (const [route, row] of Object.entries(lists)) {
