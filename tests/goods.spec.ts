@@ -391,3 +391,16 @@ test('a new brand joins those that another counter has added meanwhile', async (
   // One brand, not two.
   expect(brands().values).toMatch(/,东风,西山，南山$/)
 })
+
+test('on a slow line goods are not shown without their unit, category and stock', async ({ phone }) => {
+  const { top, service } = phone
+  const goods = service.books.goods.all().find(({ name }) => name === '天然矿泉水')!
+  await phone.openAs(OWNER)
+  service.faults.add(/(unit|category|warehouse)\/list$/, { delay: 700 }, 20)
+  await phone.openWith(`pages/goods/form?id=${goods.id}`)
+  await expect(top.locator('.is-coming')).toHaveCount(3)
+  await expect(top.getByText('合计 0')).toHaveCount(0)
+  await expect(top.getByRole('button', { name: '单位' }).first()).toContainText('瓶')
+  await expect(top.getByRole('button', { name: '分类' })).toContainText('饮料')
+  await expect(top.getByRole('button', { name: '初始库存' })).toContainText('批次，合计 2773')
+})

@@ -13,6 +13,8 @@ export interface ChoiceSource {
 /** What a field of a form chooses from. */
 export interface Choices<Item> extends ChoiceSource {
   list: Item[]
+  /** It was read, though it may be empty. */
+  hasCome: boolean
   /** Asks for what was added to it. The old one stays until then. */
   reload(): Promise<void>
   /** Waits for a list that is on its way. */
@@ -20,7 +22,7 @@ export interface Choices<Item> extends ChoiceSource {
 }
 
 /** A field that begins with one of them may still fill by itself. */
-export const areToCome = ({ list, hasFailed }: Choices<unknown>): boolean => !list.length && !hasFailed
+export const areToCome = ({ hasCome, hasFailed }: Choices<unknown>): boolean => !hasCome && !hasFailed
 
 export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | undefined>): Choices<Item> {
   let loading: Promise<void> | null = null
@@ -30,6 +32,7 @@ export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | unde
     choices.hasFailed = false
     try {
       choices.list = (await fetch()) ?? []
+      choices.hasCome = true
     } catch (error) {
       console.warn(`[${tag}]`, error)
       choices.hasFailed = true
@@ -40,6 +43,7 @@ export function useChoices<Item>(tag: string, fetch: () => Promise<Item[] | unde
 
   const choices = shallowReactive<Choices<Item>>({
     list: [],
+    hasCome: false,
     isLoading: false,
     hasFailed: false,
     load: async () => {
