@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { showToast } from '@/platform/feedback'
+import { feedback, showToast } from '@/platform/feedback'
 import { HttpError, httpRequest, type HttpRequest } from '@/platform/http'
 import { relaunch } from '@/platform/pages'
 import { writeHalfHourCache, readHalfHourCache } from './half-hour-cache'
@@ -15,7 +15,7 @@ vi.mock('@/platform/http', async (original) => ({
   ...(await original<typeof import('@/platform/http')>()),
   httpRequest: vi.fn(),
 }))
-vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn(), feedback: { toast: null } }))
 vi.mock('@/platform/device', () => ({ readDevice: () => ({ model: '测试机', platform: 'android' }) }))
 vi.mock('@/platform/pages', () => ({ relaunch: vi.fn(), topPage: () => undefined, pageStack: () => [] }))
 
@@ -123,6 +123,19 @@ test('without a reply the user is told, also for a silent call', async () => {
   await later()
   expect(await call).toBeInstanceOf(HttpError)
   expect(toasts()).toEqual(['网络异常，请检查网络后重试'])
+})
+
+test('a reading that fails does not take the place of a success that is still told; a save does', async () => {
+  feedback.toast = { text: '销售单已保存', icon: 'success', position: 'middle' }
+  const calls = [get('/tenant/x'), post('/tenant/x/add')].map((call) => call.catch(() => {}))
+  for (const _ of calls) {
+    await later()
+    last().answer(null, 503)
+    await later()
+  }
+  await Promise.all(calls)
+  feedback.toast = null
+  expect(toasts()).toEqual(['请求失败（503）'])
 })
 
 test('one request at a time; one that hangs is given up after 25 seconds', async () => {

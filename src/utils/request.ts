@@ -1,5 +1,5 @@
 import { SERVICE_BASE_URL } from '@/config'
-import { showToast } from '@/platform/feedback'
+import { feedback, showToast } from '@/platform/feedback'
 import { httpRequest, type HttpResponse } from '@/platform/http'
 import { deviceHeaders } from './device-id'
 import {
@@ -225,8 +225,10 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
  * place that it could not be read.
  */
 const isFollowUp = (call: RequestOptions) => !isWrite(call) && followsWrite()
+/** Nor does a reading that the user has asked for since take the success away before it is read. */
+const coversSuccess = (call: Call) => !isWrite(call) && feedback.toast?.icon === 'success'
 const tell = (call: Call, text: string) =>
-  void (call.quiet || call.isFollowUp || isFollowUp(call) || showToast(text))
+  void (call.quiet || call.isFollowUp || isFollowUp(call) || coversSuccess(call) || showToast(text))
 
 function handleNoReply(options: Call, url: string, error: unknown): never {
   const text = (error as { errMsg?: string } | null)?.errMsg ?? ''
