@@ -108,6 +108,21 @@ test('a payment that was not sent before the program ended is told, and can be g
   await expect(phone.toast).toContainText('收款成功')
 })
 
+test('a void that was not sent before the program ended is told', async ({ phone }) => {
+  const { top, page, service, notice } = phone
+  await openFrom(phone, '销售', '未收款')
+  const order = shownTrade(phone, await top.locator('.document-head small').innerText())
+  await top.getByRole('button', { name: '更多' }).click()
+  await top.getByRole('button', { name: '作废' }).click()
+  service.faults.add('/sale-order/view', { delay: 5000 })
+  const reading = page.waitForRequest(/sale-order.view/)
+  await page.getByRole('button', { name: '确定' }).click()
+  await reading
+  await page.reload()
+  await expect(notice).toContainText(`单据「${order.number}」没有作废保存被中断，还没有发出`)
+  expect(order.isVoid).toBeFalsy()
+})
+
 test('the account that takes the money is in sight, however many there are', async ({ phone }) => {
   const { top, service } = phone
   const unpaid = service.books.trades.all().filter(({ kind, paid }) => kind === 'saleOrder' && !paid)

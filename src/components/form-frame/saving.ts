@@ -15,9 +15,9 @@ type Saved = Extract<Ending, { state: 'saved' }>
 export type Refusal = Extract<Ending, { state: 'refused' }>
 /**
  * Keeps what was typed, with the record's own name, until the save itself is kept. `read` is the edited record, where
- * the draft doesn't hold it.
+ * the draft doesn't hold it; `data` what is known of the save, for a kind that names itself by it.
  */
-export type Hold = (name: string, draft: unknown, read?: object | null) => void
+export type Hold = (name: string, draft: unknown, read?: object | null, data?: unknown) => void
 
 /**
  * Saves what a page holds, once: busy from the tap until the page is gone. The caller gets the reply and decides

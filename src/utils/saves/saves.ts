@@ -90,7 +90,7 @@ interface Waiter {
   settle(ending: Ending): void
 }
 
-const newSave = <Data>(kind: SaveKind<Data>, request: SaveRequest<Data | null>, page: Page): KeptSave => {
+const newSave = (kind: { name: string }, request: SaveRequest<unknown>, page: Page): KeptSave => {
   const { data, name, draft, read = null, isCompared = false, known, booked = {} } = request
   const save: KeptSave = {
     key: newSaveKey(),
@@ -131,14 +131,15 @@ export function beginSave<Data>(
  * Keeps what was typed while its page still asks for what the save needs. Should the program end meanwhile, the next
  * run leads back to it. Gives what lets go of it; when nothing was sent and the page `isGone`, the notice leads back.
  */
-export function holdTyped<Data>(
-  kind: SaveKind<Data>,
+export function holdTyped(
+  kind: { name: string },
   page: Page,
   name: string,
   draft: unknown,
   read: object | null = null,
+  data: unknown = null,
 ) {
-  const save = newSave(kind, { data: null, name, draft, read }, page)
+  const save = newSave(kind, { data, name, draft, read }, page)
   save.ending = { state: 'refused', message: '保存被中断，还没有发出', step: '', booked: {} }
   keepSave(save)
   live.set(save.key, null)

@@ -79,16 +79,23 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
     }
   }
 
-  /** Busy until the change is seen. */
+  type Change = DocumentChange['change']
+
+  /** Busy until the change is seen. What rests on the record as it is now reads it by what `take` is given. */
   async function change(
-    take: () => Promise<DocumentChange['change'] | null> | DocumentChange['change'] | null,
+    take: (readFor: (call: Change['call']) => Promise<T | null>) => Promise<Change | null> | Change | null,
     done: string,
     icon: ToastIcon = 'none',
   ): Promise<boolean> {
-    const saved = await save(documentChange, async () => {
-      const taken = await take()
+    const saved = await save(documentChange, async (hold) => {
+      const name = shown.value?.no ?? ''
+      const taken = await take((call) => {
+        // Should the program end meanwhile, the next run tells that nothing was sent.
+        hold(name, undefined, null, { of: kind.type, change: { call } })
+        return readAnew()
+      })
       const data = taken && { of: kind.type, change: taken }
-      return data && { data, name: shown.value?.no ?? '', read: record.value, isCompared: true }
+      return data && { data, name, read: record.value, isCompared: true }
     })
     if (!saved) return false
     await load(done)
@@ -99,10 +106,10 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
 
   const voidDocument = () =>
     change(
-      async () => {
+      async (readFor) => {
         const { title, content, call, refusal } = kind.voiding
         if (!(await confirm({ title, content }))) return null
-        const fresh = await readAnew()
+        const fresh = await readFor(call)
         const reason = fresh && (await refusal(fresh))
         if (reason) showToast(reason)
         if (!fresh || reason) return null
@@ -115,9 +122,9 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   /** What somebody else wrote meanwhile is read here before it is replaced. */
   const setRemark = (text: string, done = '已保存') =>
     change(
-      async () => {
+      async (readFor) => {
         const before = shown.value?.remark
-        if (!(await readAnew())) return null
+        if (!(await readFor('update-remark'))) return null
         const now = shown.value?.remark
         if (now !== before) {
           showToast(`备注刚在别处改为“${now}”，再次保存将替换它`, { duration: 3000 })
@@ -134,8 +141,8 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
     const before = shown.value?.pictures ?? []
     const added = pictures.filter((path) => !before.includes(path))
     return change(
-      async () => {
-        const fresh = await readAnew()
+      async (readFor) => {
+        const fresh = await readFor('update-attachments')
         if (!fresh) return null
         const kept = splitPictures(fresh.attachments).filter(
           (path) => pictures.includes(path) || !before.includes(path),
