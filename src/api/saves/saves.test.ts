@@ -124,6 +124,13 @@ test('without a line a save goes out as soon as there is one, and nobody is aske
   expect(client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')).toHaveLength(1)
 })
 
+test('a clock that is set back meanwhile keeps nobody waiting', async () => {
+  const body = buildCustomerBody({ ...newCustomerForm(), name: '转角咖啡' }, 0)
+  setTimeout(() => vi.setSystemTime(Date.now() - 3600000), 5000)
+  const outcome = await saveThrough(customerSave, body, '/mgr/add', CUT)
+  expect(outcome).toMatchObject({ ending: { state: 'saved' }, told: 'checking,missing' })
+})
+
 test('an equal customer that was saved before is not taken for the one that got lost', async () => {
   const body = buildCustomerBody({ ...newCustomerForm(), name: '转角咖啡' }, 0)
   const first = await saveThrough(customerSave, body)

@@ -101,6 +101,8 @@ async function lookFor(traveller: Traveller, step: SaveStep<unknown>, patience: 
         answered ||= Date.now()
       }
     }
+    // The phone's clock may be set back meanwhile.
+    answered = Math.min(answered, Date.now())
     if (answered && Date.now() - answered >= patience) return null
     await pause(fails)
   }
