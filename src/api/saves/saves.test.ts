@@ -113,7 +113,7 @@ test.each<[name: string, fault: Fault, booked: number, told: string, state?: str
 
 test('without a line a save goes out as soon as there is one, and nobody is asked', async () => {
   const body = buildCustomerBody({ ...newCustomerForm(), name: '转角咖啡' }, 0)
-  client.service.faults.add(/customer\/mgr/, CUT, 1000)
+  client.service.faults.add(/./, CUT, 1000)
   hasLine.value = false
   setTimeout(() => {
     client.service.faults.clear()

@@ -238,12 +238,28 @@ async function settle(traveller: Traveller, step: SaveStep<unknown>) {
   }
 }
 
+/** Adds what the save lacks; without a line as soon as there is one. A text refuses it. */
+async function complete(traveller: Traveller): Promise<unknown> {
+  const { save, kind } = traveller
+  for (let fails = 0; ; fails += 1) {
+    goOn(traveller)
+    try {
+      return (await kind.complete?.(save.data)) ?? save.data
+    } catch (error) {
+      console.warn('[save complete]', kind.name, error)
+      if (hasLine.value) return '网络异常，没有保存，请重试'
+      traveller.onUnclear()
+      await pause(fails)
+    }
+  }
+}
+
 /** Takes the steps that are not ticked off: those that the page waits for, or those after them. */
 export async function travel(traveller: Traveller, afterwards = false): Promise<Ending> {
   const { save, kind } = traveller
   const { booked } = save
-  if (kind.complete && !save.isComplete) {
-    const completed = await kind.complete(save.data).catch(() => '网络异常，没有保存，请重试')
+  if (!save.isComplete) {
+    const completed = await complete(traveller)
     if (typeof completed === 'string') return { state: 'refused', message: completed, step: '', booked }
     save.data = completed
   }
