@@ -23,7 +23,8 @@ function prepare({ speed, begin, stored }) {
     localStorage.setItem('test_signed_in', '1')
     for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value)
   }
-  let last = '[]'
+  // A new page has none of what the one before told.
+  let last = ''
   const places = { toast: '[role=alert]', notice: '.save-notice', dialog: '.van-dialog' }
   const look = () => {
     const shown = Object.entries(places).flatMap(([place, selector]) =>
@@ -155,7 +156,11 @@ export class Phone {
   /** Without a line there would be no program. */
   async reload() {
     await this.line
-    await this.page.reload()
+    // It may go in that very moment.
+    await this.page.reload().catch(async () => {
+      await this.line
+      await this.page.reload()
+    })
   }
 
   async close() {

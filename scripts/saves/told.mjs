@@ -2,10 +2,10 @@
 const senses = {
   // Nobody knows yet.
   open: /正在确认|没有网络/,
-  refused: /没有保存|没有入账|没有确认|重复|保存失败|429|出错/,
+  refused: /没有(保存|入账|确认|作废|删除|停用)|重复|保存失败|429|出错/,
   unsure: /可能/,
   other: /登录|再按一次/,
-  saved: /已(保存|入账|确认|修改|完成|新增)|成功/,
+  saved: /已(保存|入账|确认|修改|完成|新增|批量作废|作废|删除|停用|更新$)|成功/,
   /** Something could not be read, whoever asked for it; or the form says what it lacks. */
   failed: /./,
 }

@@ -1,6 +1,7 @@
 import { money } from './money.mjs'
 import { partiesAndGoods } from './parties-and-goods.mjs'
 import { staff } from './staff.mjs'
+import { steps } from './steps.mjs'
 import { stock } from './stock.mjs'
 import { trade } from './trade.mjs'
 
@@ -14,4 +15,4 @@ import { trade } from './trade.mjs'
  * `shown`: what is wrong with the page that stays open. `hasNeighbour`: another one is saved while the first is on its
  * way; `isAlone`: no second counter; `isOnce`: none is equal to another.
  */
-export const kinds = { ...partiesAndGoods, ...trade, ...money, ...stock, ...staff }
+export const kinds = { ...partiesAndGoods, ...trade, ...money, ...stock, ...staff, ...steps }

@@ -1,3 +1,39 @@
+import { changedElsewhere, countIn } from './filling.mjs'
+
+/** Stores and warehouses: a list with a form in a sheet. */
+const place = (name, table, list, key) => {
+  const button = (phone) =>
+    phone.top.getByRole('dialog', { name: /^(新增|编辑)/ }).getByRole('button', { name: /^保存/ })
+  const base = { form: list, url: list, button, count: countIn(table) }
+  return {
+    [name]: {
+      ...base,
+      isOnce: true,
+      call: `/${name}/add`,
+      twin: (values, mark) => ({ ...values, name: '别处', remark: mark }),
+      async fill(phone, mark) {
+        await phone.top.getByRole('button', { name: '新增', exact: true }).click()
+        await phone.top.getByRole('dialog', { name: /^新增/ }).getByPlaceholder(/名称/).fill('新开的')
+        await phone.top.getByPlaceholder('备注').fill(mark)
+      },
+    },
+    [`${name} edited`]: {
+      ...base,
+      isOnce: true,
+      call: `/${name}/edit`,
+      elsewhere({ books }) {
+        const first = books[table].all()[0]
+        return changedElsewhere(table, key, '13311112222')({ books }, first)
+      },
+      async fill(phone, mark) {
+        const first = phone.books[table].all()[0].name
+        await phone.top.getByText(first, { exact: true }).first().click()
+        await phone.top.getByPlaceholder('备注').fill(mark)
+      },
+    },
+  }
+}
+
 export const staff = {
   staff: {
     isOnce: true,
@@ -15,4 +51,6 @@ export const staff = {
       await sheet.getByPlaceholder('新增必填').fill('abc12345')
     },
   },
+  ...place('store', 'stores', 'pages/mine/store-list', 'phone'),
+  ...place('warehouse', 'warehouses', 'pages/mine/warehouse-list', 'mobile'),
 }

@@ -97,4 +97,25 @@ export const stock = {
       await chipNote.fill(phone, mark)
     },
   },
+  disassembly: {
+    ...chipNote,
+    form: 'pages/inventory/disassembly-add',
+    url: 'pages/inventory/disassembly-add',
+    call: '/disassemble/add',
+    count: countIn('assemblies'),
+    async fill(phone, mark) {
+      await phone.top.getByRole('button', { name: /从配方带入/ }).click()
+      await phone.page.locator('.recipe', { hasText: '办公文具礼盒' }).last().click()
+      await phone.top.locator('.part-line').first().waitFor()
+      await chipNote.fill(phone, mark)
+    },
+  },
+  'recipe edited': {
+    ...chipNote,
+    form: 'pages/inventory/bom-add',
+    call: '/bom/edit',
+    count: countIn('recipes'),
+    edited: (books) => books.recipes.all()[0],
+    elsewhere: changedElsewhere('recipes', 'qty', 7, ({ items }) => items[0]),
+  },
 }
