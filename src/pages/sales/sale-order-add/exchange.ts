@@ -65,9 +65,10 @@ export function buildExchange(editor: Editor): SaleReturnBody {
   }
 }
 
-export const describeSaved: EditorSetup['describeSaved'] = ({ order = 0, return: returned }: Booked) => {
+export const describeSaved: EditorSetup['describeSaved'] = ({ order, return: returned }: Booked) => {
   if (!returned) return undefined
-  return order
+  // Booked without an id, should the service not tell it.
+  return order !== undefined
     ? { text: '销售单 + 退货单已保存', id: order, delay: 600 }
     : { text: '退货单已保存', id: 0, delay: 800 }
 }
