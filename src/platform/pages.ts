@@ -238,7 +238,7 @@ async function settled() {
 }
 
 /** A page has closed by itself just before the finger came down: its back was not meant for the one below. */
-export const isBackTooLate = (): boolean => Date.now() - closedItselfAt < 400
+export const isBackTooLate = (): boolean => Math.abs(Date.now() - closedItselfAt) < 400
 
 /**
  * For a reply that opens something: waits while another page lies over this one, or is about to, so that

@@ -44,6 +44,10 @@ test('held for half an hour; past midnight only within the same run', async () =
   expect((await restarted()).readHalfHourCache('sale:detail:1')).toBe('')
   at('11T00:20:00')
   expect(isHalfHourCacheStale('sale:detail:1')).toBe(true)
+  writeHalfHourCache('sale:detail:1', '{"a":1}')
+  // The phone's clock is set back.
+  at('10T22:20:00')
+  expect(isHalfHourCacheStale('sale:detail:1')).toBe(true)
 })
 
 test('lists, money, parties and dictionaries are never held, nor anything huge', () => {

@@ -36,7 +36,7 @@ export function dictionaryKey(token: string, url: string, data: unknown): string
 /** A fresh copy of the stored reply, or null. */
 export function readDictionary(key: string): unknown {
   const held = replies.get(key)
-  if (!held || Date.now() - held.at > LIFETIME) return null
+  if (!held || Math.abs(Date.now() - held.at) > LIFETIME) return null
   return JSON.parse(held.text) as unknown
 }
 

@@ -69,13 +69,16 @@ function dropWhere(isObsolete: (key: string) => boolean) {
   writeStorage(INDEX, kept.join(','))
 }
 
+/** What lies ahead was kept before the phone's clock was set back. */
+const isFresh = (at: number) => Math.abs(Date.now() - at) < LIFETIME
+
 function isStoredFresh(key: string): boolean {
   const at = readInstant(`${key}:t`)
-  return readStorage(`${key}:d`) === today() && at > 0 && Date.now() - at < LIFETIME
+  return readStorage(`${key}:d`) === today() && at > 0 && isFresh(at)
 }
 
 function readMemory(key: string): string {
-  for (const [held, entry] of memory) if (Date.now() - entry.at >= LIFETIME) memory.delete(held)
+  for (const [held, entry] of memory) if (!isFresh(entry.at)) memory.delete(held)
   return memory.get(key)?.data ?? ''
 }
 
