@@ -3,7 +3,8 @@ import type { SaveKind } from '@/utils/saves/saves'
 import { fetchAccountTransferList, fetchAccountTransferView } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountTransfer, AccountTransferBody, Paging } from '../records'
-import { factsOfDocument, recordStep } from './record-step'
+import { factsOfDocument } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const PATH = '/tenant/funds/account/transfer'

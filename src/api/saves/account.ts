@@ -5,8 +5,8 @@ import type { SaveKind } from '@/utils/saves/saves'
 import { fetchAccountOverviewView, fetchStoreAccountPage } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountBody, Paging, SettlementAccount } from '../records'
-import { holdsAll } from './recognise'
-import { judgeEdit, recordStep } from './record-step'
+import { holdsAll, judgeEdit } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const PATH = '/tenant/funds/account/account-overview'

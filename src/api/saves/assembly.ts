@@ -12,8 +12,8 @@ import type {
   StockDocQuery,
 } from '../records'
 import { keptRecipeStep } from './recipe'
-import { fetchOwnOfDay } from './recognise'
-import { factsOfDocument, recordStep } from './record-step'
+import { factsOfDocument, fetchOwnOfDay } from './recognise'
+import { recordStep } from './record-step'
 import { stepOf, type StockDocument } from './stock-documents'
 
 type List = (query: StockDocQuery, extra: Extra) => Promise<PagedList<AssemblyRow | DisassemblyRow> | null>

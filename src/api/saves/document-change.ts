@@ -4,7 +4,7 @@ import type { Booked, SaveKind } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
 import type { DocView } from '../records'
-import { judgePatch } from './record-step'
+import { judgePatch } from './recognise'
 
 interface ChangeableDocument {
   noun: string

@@ -1,6 +1,6 @@
 import type { SaveKind } from '@/utils/saves/saves'
 import { fetchFundTypes } from '../funds'
-import { judgeEdit } from './record-step'
+import { judgeEdit } from './recognise'
 
 const QUIET = { quiet: true }
 

@@ -8,8 +8,8 @@ import {
   fetchOtherIncomeView,
 } from '../funds'
 import type { MoneyDocQuery, OtherExpenseBody, OtherIncomeBody, PagedList } from '../records'
-import { fetchOwnOfDay } from './recognise'
-import { factsOfDocument, recordStep } from './record-step'
+import { factsOfDocument, fetchOwnOfDay } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 

@@ -1,4 +1,5 @@
 import { endOfDaySeconds, startOfDay, toSeconds } from '@/utils/dates'
+import { ChangedSince } from '@/utils/saves/saves'
 import { readUserInfo } from '@/utils/session'
 import { fetchAllPages } from '../lists'
 import type { PagedList, Paging } from '../records'
@@ -34,6 +35,49 @@ export function holdsAll(record: unknown, sent: unknown): boolean {
 export function dayOf(second: number) {
   const date = new Date(second * 1000)
   return { startDate: toSeconds(startOfDay(date)), endDate: endOfDaySeconds(date) }
+}
+
+/** Names, codes and pictures are looked up by the service, flags are set beside an edit. A receiver has but a name. */
+const isLookedUp = (key: string) =>
+  /(Name|Image|Status)$|^(image|goods(Code|Barcode|Spec))$/.test(key) && key !== 'receiverName'
+
+/** How a document stands in the service, to be compared with how it stands later. */
+export const describeDocument = (saved: object) =>
+  JSON.stringify(saved, (key, value: unknown) => (isLookedUp(key) ? undefined : value))
+
+export const toDay = (second: number) => dayOf(second).startDate
+/** Times that may come back as their day alone. */
+const DATES = ['bizDate', 'returnDate', 'transferDate']
+
+/**
+ * What a document says, whether it was sent or is viewed: without what the service looks up or numbers itself.
+ * `aside` names what else only one of the two has.
+ */
+export const factsOfDocument = (document: object, aside?: RegExp) =>
+  JSON.parse(
+    JSON.stringify(document, (key, value: unknown) => {
+      if (isLookedUp(key) || /^(id|sort|expiryDate)$/.test(key) || aside?.test(key)) return undefined
+      return DATES.includes(key) && typeof value === 'number' ? toDay(value) : value
+    }),
+  ) as Record<string, unknown>
+
+/**
+ * What became of an edit that nobody answered, from the facts that it `sent`, that its form `read` and that stand there
+ * `now`: the id if it is booked, null if it may go out again.
+ */
+export function judgeEdit(id: number, sent: object, read: object | null, now: object | null): number | null {
+  // What is gone refuses it.
+  if (!now || (read && JSON.stringify(read) === JSON.stringify(now))) return null
+  if (holdsAll(now, sent)) return id
+  if (read) throw new ChangedSince(id)
+  return null
+}
+
+/** The same for one that replaces only what it names. */
+export function judgePatch(id: number, sent: object, read: object | null, now: object | null): number | null {
+  const factsOf = (record: object) =>
+    Object.fromEntries(Object.entries(record).filter(([key]) => key in sent))
+  return judgeEdit(id, sent, read && factsOf(read), now && factsOf(now))
 }
 
 /**

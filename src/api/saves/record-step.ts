@@ -1,5 +1,5 @@
-import { ChangedSince, type SaveStep } from '@/utils/saves/saves'
-import { dayOf, holdsAll } from './recognise'
+import type { SaveStep } from '@/utils/saves/saves'
+import { holdsAll, judgeEdit, toDay } from './recognise'
 
 /** The second of the tap stands in one of these, for a picked day too: same second, same save. */
 interface Dated {
@@ -13,49 +13,6 @@ const secondOf = ({ bizDate, returnDate, transferDate }: Dated) => bizDate ?? re
 type Body = Dated & { id?: number }
 /** Of a list. Some tell no dates. */
 type Row = Dated & { id: number }
-
-/** Names, codes and pictures are looked up by the service, flags are set beside an edit. A receiver has but a name. */
-const isLookedUp = (key: string) =>
-  /(Name|Image|Status)$|^(image|goods(Code|Barcode|Spec))$/.test(key) && key !== 'receiverName'
-
-/** How a document stands in the service, to be compared with how it stands later. */
-export const describeDocument = (saved: object) =>
-  JSON.stringify(saved, (key, value: unknown) => (isLookedUp(key) ? undefined : value))
-
-const toDay = (second: number) => dayOf(second).startDate
-/** Times that may come back as their day alone. */
-const DATES = ['bizDate', 'returnDate', 'transferDate']
-
-/**
- * What a document says, whether it was sent or is viewed: without what the service looks up or numbers itself.
- * `aside` names what else only one of the two has.
- */
-export const factsOfDocument = (document: object, aside?: RegExp) =>
-  JSON.parse(
-    JSON.stringify(document, (key, value: unknown) => {
-      if (isLookedUp(key) || /^(id|sort|expiryDate)$/.test(key) || aside?.test(key)) return undefined
-      return DATES.includes(key) && typeof value === 'number' ? toDay(value) : value
-    }),
-  ) as Record<string, unknown>
-
-/**
- * What became of an edit that nobody answered, from the facts that it `sent`, that its form `read` and that stand there
- * `now`: the id if it is booked, null if it may go out again.
- */
-export function judgeEdit(id: number, sent: object, read: object | null, now: object | null): number | null {
-  // What is gone refuses it.
-  if (!now || (read && JSON.stringify(read) === JSON.stringify(now))) return null
-  if (holdsAll(now, sent)) return id
-  if (read) throw new ChangedSince(id)
-  return null
-}
-
-/** The same for one that replaces only what it names. */
-export function judgePatch(id: number, sent: object, read: object | null, now: object | null): number | null {
-  const factsOf = (record: object) =>
-    Object.fromEntries(Object.entries(record).filter(([key]) => key in sent))
-  return judgeEdit(id, sent, read && factsOf(read), now && factsOf(now))
-}
 
 interface Recorded<Sent> {
   /** The record as it is now, past all caches. */

@@ -7,8 +7,8 @@ import type { Extra } from '../call'
 import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView } from '../funds'
 import { readWhatIsLeft, type ChosenBills } from '../open-bills'
 import type { MoneyDocQuery, PagedList, PaymentBody, ReceiptBody } from '../records'
-import { fetchOwnOfDay } from './recognise'
-import { factsOfDocument, recordStep } from './record-step'
+import { factsOfDocument, fetchOwnOfDay } from './recognise'
+import { recordStep } from './record-step'
 
 interface Settlement {
   id: number

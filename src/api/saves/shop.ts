@@ -2,8 +2,8 @@ import type { SaveKind } from '@/utils/saves/saves'
 import type { ShopInfoBody, StaffBody, Store, WarehouseBody } from '../records'
 import { fetchPlaces, type PlaceName } from '../lists'
 import { fetchShopInfo, fetchWarehouseView } from '../shop'
-import { holdsAll } from './recognise'
-import { judgePatch, recordStep } from './record-step'
+import { holdsAll, judgePatch } from './recognise'
+import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
 const SHOP = '/tenant/settings/shop'

@@ -4,8 +4,8 @@ import type { SaveKind } from '@/utils/saves/saves'
 import { get } from '../call'
 import { fetchAllPages } from '../lists'
 import type { PagedList, StockDocQuery, StocktakeBody, StockTransferBody } from '../records'
-import { dayOf } from './recognise'
-import { factsOfDocument, recordStep } from './record-step'
+import { dayOf, factsOfDocument } from './recognise'
+import { recordStep } from './record-step'
 
 export interface StockDocument {
   name: string

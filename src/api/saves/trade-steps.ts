@@ -3,8 +3,8 @@ import type { SaveStep } from '@/utils/saves/saves'
 import { get } from '../call'
 import { readDocument } from '../documents'
 import type { DocView, LineBatch, PagedList, Paging, SaleOrder, SalePreorder, TransferItem } from '../records'
-import { dayOf, fetchOwn } from './recognise'
-import { factsOfDocument, recordStep } from './record-step'
+import { dayOf, factsOfDocument, fetchOwn } from './recognise'
+import { recordStep } from './record-step'
 
 /** Sent without coming back, or the other way round. */
 const ASIDE = /^(source(Type|Id|No)|forceNegative|orderId|orderItemId|linkOrderId|discountPrice)$/

@@ -1,6 +1,6 @@
 import { readDocument, type ViewOptions } from '@/api/documents'
 import type { DocLine, DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
-import { describeDocument } from '@/api/saves/record-step'
+import { describeDocument } from '@/api/saves/recognise'
 import type { Transfer } from '@/api/saves/trade-steps'
 import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'

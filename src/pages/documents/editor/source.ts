@@ -1,6 +1,6 @@
 import { readDocument } from '@/api/documents'
 import type { DocDiscount, DocLine, DocParty, OrderReturn, SaleOrder } from '@/api/records'
-import { describeDocument } from '@/api/saves/record-step'
+import { describeDocument } from '@/api/saves/recognise'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'

@@ -1,7 +1,7 @@
 import { readDocument } from '@/api/documents'
 import { fetchPurchaseReturnView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { PurchaseOrder, PurchaseReturn, PurchaseReturnBody } from '@/api/records'
-import { describeDocument } from '@/api/saves/record-step'
+import { describeDocument } from '@/api/saves/recognise'
 import { purchaseReturnSave } from '@/api/saves/trade-documents'
 import { isOwnRow, joinBatchRows } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
