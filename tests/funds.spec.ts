@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { findCustomer, readFigures } from './figures'
-import { expect, OWNER, test, type Phone } from './fixtures'
+import { CLERK, expect, OWNER, test, type Phone } from './fixtures'
 
 /** "¥1,250.00" as cents. */
 const readCents = (text: string | null) => Math.round(Number((text ?? '').replaceAll(/[^\d.-]/g, '')) * 100)
@@ -131,6 +131,15 @@ test('money leaves the account of a closed store for one that is open', async ({
   await phone.openWith(`pages/funds/transfer-add?fromStoreId=${closed.id}&fromAccountId=${account.id}`)
   await expect(top.locator('.account').first()).toContainText(account.name)
   await expect(top.locator('.store')).toHaveText(['滨江店', '总店'])
+})
+
+test('money and goods of a clerk belong to his own store until he chooses another', async ({ phone }) => {
+  for (const route of ['funds/payment-add', 'funds/transfer-add', 'inventory/assembly-add']) {
+    await phone.openAs(CLERK, `pages/${route}`)
+    await expect(phone.top.getByRole('button', { name: '滨江店', exact: true }).first()).toBeVisible()
+  }
+  await phone.openAs(CLERK, 'pages/inventory/stocktake-add')
+  await expect(phone.top.locator('.head-choice b')).toHaveText('滨江店')
 })
 
 test('an account is added to a store, renamed and deleted; its money counts in that store alone', async ({

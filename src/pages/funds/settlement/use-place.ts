@@ -4,6 +4,7 @@ import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store, UserPreference } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
 import { useChoices } from '@/components/form-frame/choices'
+import { chooseDefaultStore } from '@/store/default-store'
 import { useStoreAccounts } from '../parts/store-accounts'
 
 /** A document that stands in a store and moves money there. */
@@ -60,8 +61,11 @@ export function usePlace(tag: string, document: Placed) {
     }
     await stores.load()
     const find = (wanted = 0) => stores.list.find(({ id }) => id === wanted)
-    const store = find(preference.defaultStoreId) ?? stores.list[0]
-    if (document.storeId <= 0 && store) return chooseStore(store.id)
+    if (document.storeId <= 0) {
+      const id = await chooseDefaultStore(stores.list, preference.defaultStoreId ?? 0)
+      // Somebody may have been quicker.
+      if (document.storeId <= 0 && id) return chooseStore(id)
+    }
     document.storeName ||= find(document.storeId)?.name ?? ''
   }
 

@@ -4,6 +4,7 @@ import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
 import { useChoices } from '@/components/form-frame/choices'
+import { chooseDefaultStore } from '@/store/default-store'
 import { useStoreAccounts } from '../parts/store-accounts'
 import { chooseAccount, type SideName, type TransferDraft } from './transfer'
 
@@ -68,9 +69,9 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
     })
     const wanted = (await preferred)?.defaultStoreId
     await stores.load()
-    const own = stores.list.find(({ id }) => id === wanted) ?? stores.list[0]
+    const own = await chooseDefaultStore(stores.list, wanted ?? 0)
     const isOpen = !stores.list.length || stores.list.some(({ id }) => id === preset.storeId)
-    for (const name of sideNames) transfer[name].storeId ||= (isOpen && preset.storeId) || (own?.id ?? 0)
+    for (const name of sideNames) transfer[name].storeId ||= (isOpen && preset.storeId) || own
     if (awaited > 0) await choosePreset()
   }
 
