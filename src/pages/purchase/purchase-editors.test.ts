@@ -133,9 +133,16 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
   ])
   expect([stockIn(books, tea.skuId, warehouseId), stockIn(books, watch.skuId, warehouseId)]).toEqual([26, 22])
   expect(debtOf(books, party)).toBe(196)
+  const taken = { id: preorderId, status: 1, transferItems: transfer?.items }
+  await client.post(`${PURCHASE}/preorder/status`, taken)
   const preorder = await openEditor(client, purchasePreorderEditor, 'id', preorderId)
   typePaid(preorder, 49)
   expect(findSaveProblem(preorder)).toBe('订金不能少于已抵扣的 ¥ 50.00')
+  typePaid(preorder, 50)
+  expect(findSaveProblem(preorder)).toBe('')
+  // In another unit nothing of it would count as delivered.
+  Object.assign(preorder.lines[0]!, { unitId: 999, unitName: '箱' })
+  expect(findSaveProblem(preorder)).toContain('已部分转单，单位请改回')
 
   // The batches are one line again, and the order's own serials are no strangers.
   const edited = await openEditor(client, purchaseOrderEditor, 'id', id)

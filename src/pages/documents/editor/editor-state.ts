@@ -3,6 +3,7 @@ import type { AccountChoice } from '@/api/accounts'
 import type { ViewOptions } from '@/api/documents'
 import type { PersonChoice } from '@/api/people'
 import type {
+  DocLine,
   DocView,
   PartyAddress,
   PriceLevel,
@@ -116,6 +117,8 @@ const newDocument = () => ({
   depositParty: '',
   /** Of a preorder that is edited: what orders have taken off its deposit. */
   usedDeposit: 0,
+  /** And its goods that orders have taken in part. */
+  takenGoods: [] as ReadonlyArray<Pick<DocLine, 'skuId' | 'unitId' | 'unitName'>>,
   paidValue: 0,
   /** By the user, or by a document: it follows the due amount no more. */
   paidTyped: false,

@@ -1,19 +1,38 @@
-import type { SalePreorder } from '@/api/records'
+import type { DocLine, SalePreorder } from '@/api/records'
 import { formatNumber, roundToCents } from '@/utils/numbers'
 import { sumBatches, type DocumentLine } from './document-line'
 import { isEditing, type Editor } from './editor-state'
 
-type Deposit = Partial<Pick<SalePreorder, 'depositPaid' | 'depositAvailable'>>
+type Preorder = Partial<Pick<SalePreorder, 'depositPaid' | 'depositAvailable'> & { items: DocLine[] }>
 
-/** The deposit of a saved preorder. On a copy nothing of it is used yet. */
-export function takeDeposit(editor: Editor, { depositPaid = 0, depositAvailable = depositPaid }: Deposit) {
+/** The deposit of a saved preorder, and what orders have taken of it. On a copy that is nothing yet. */
+export function takePreorder(editor: Editor, saved: Preorder) {
+  const { depositPaid = 0, depositAvailable = depositPaid, items = [] } = saved
   editor.paidValue = depositPaid
-  editor.usedDeposit = isEditing(editor) ? roundToCents(depositPaid - depositAvailable) : 0
+  if (!isEditing(editor)) return
+  editor.usedDeposit = roundToCents(depositPaid - depositAvailable)
+  editor.takenGoods = items.filter(
+    ({ skuId, transferredQuantity = 0 }) => skuId > 0 && transferredQuantity > 0,
+  )
 }
 
-/** What orders have taken off it can't be given back. */
-export const findDepositProblem = ({ paidDisplay, usedDeposit }: Editor): string =>
-  paidDisplay < usedDeposit ? `订金不能少于已抵扣的 ¥ ${formatNumber(usedDeposit, 2)}` : ''
+/** The service knows goods again by their unit: in another one all of them would be handed over once more. */
+function findUnitProblem({ lines, takenGoods }: Editor): string {
+  for (const { skuId, unitId, unitName } of takenGoods) {
+    const same = lines.filter((line) => line.skuId === skuId)
+    const [line] = same
+    if (line && !same.some((one) => one.unitId === unitId))
+      return `「${line.name}」已部分转单，单位请改回「${unitName}」`
+  }
+  return ''
+}
+
+/** What orders have taken off the deposit can't be given back. */
+export function findPreorderProblem(editor: Editor): string {
+  const { paidDisplay, usedDeposit } = editor
+  if (paidDisplay < usedDeposit) return `订金不能少于已抵扣的 ¥ ${formatNumber(usedDeposit, 2)}`
+  return findUnitProblem(editor)
+}
 
 /** Offers need serials and batches only where somebody has chosen them. `noun` names the quantity. */
 export const findOfferProblem =

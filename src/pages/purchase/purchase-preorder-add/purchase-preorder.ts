@@ -4,7 +4,7 @@ import { purchasePreorderSave } from '@/api/saves/trade-documents'
 import { joinBatchRows, type DocumentLine } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
-import { findDepositProblem, findOfferProblem, takeDeposit } from '@/pages/documents/editor/offers'
+import { findOfferProblem, findPreorderProblem, takePreorder } from '@/pages/documents/editor/offers'
 import { buildPurchaseRows } from '@/pages/documents/editor/purchase'
 import { takeOffer } from '@/pages/documents/editor/sale-offers'
 import { readOwn, takeAccount, takeLines, toEditedLine } from '@/pages/documents/editor/source'
@@ -16,7 +16,7 @@ async function loadPreorder(editor: Editor): Promise<boolean> {
   const saved = await readOwn<PurchasePreorder>(editor)
   if (!saved) return false
   takeOffer(editor, saved)
-  takeDeposit(editor, saved)
+  takePreorder(editor, saved)
   takeAccount(editor, saved.receiveAccountId, saved.depositPaid)
   editor.expectedDate = saved.expectedDate ?? 0
   const lines = (saved.items ?? []).map((item) => toEditedLine(editor, item))
@@ -68,6 +68,6 @@ export const purchasePreorderEditor: EditorSetup<PurchasePreorderBody> = {
   fetchOwn: fetchPurchasePreorderView,
   saveKind: purchasePreorderSave,
   findLineProblem: findOfferProblem('预订'),
-  findProblem: findDepositProblem,
+  findProblem: findPreorderProblem,
   buildData: buildPurchasePreorder,
 }

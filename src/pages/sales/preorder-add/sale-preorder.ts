@@ -5,7 +5,7 @@ import { salePreorderSave } from '@/api/saves/trade-documents'
 import { isOwnRow } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import type { Editor, EditorSetup } from '@/pages/documents/editor/editor-state'
-import { findDepositProblem, findOfferProblem, takeDeposit } from '@/pages/documents/editor/offers'
+import { findOfferProblem, findPreorderProblem, takePreorder } from '@/pages/documents/editor/offers'
 import { buildOffer, takeOffer, takeWholeOffer } from '@/pages/documents/editor/sale-offers'
 import { readOwn, readSource, takeAccount, takeLines, toLine } from '@/pages/documents/editor/source'
 
@@ -20,7 +20,7 @@ async function loadPreorder(editor: Editor): Promise<boolean> {
   if (!saved) return false
   const { depositPaid = 0, receiveAccountId = 0 } = saved
   const lines = takeWholeOffer(editor, saved)
-  takeDeposit(editor, saved)
+  takePreorder(editor, saved)
   takeAccount(editor, receiveAccountId, depositPaid)
   takeLines(editor, lines, editor.kind.texts.nothingToEdit)
   return true
@@ -57,6 +57,6 @@ export const salePreorderEditor: EditorSetup<SalePreorderBody> = {
   fetchOwn: fetchSalePreorderView,
   saveKind: salePreorderSave,
   findLineProblem: findOfferProblem('预订'),
-  findProblem: findDepositProblem,
+  findProblem: findPreorderProblem,
   buildData: buildSalePreorder,
 }
