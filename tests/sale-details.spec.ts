@@ -306,3 +306,21 @@ test('the ticked lines of a preorder go into a sale', async ({ phone }) => {
   await phone.expectPage('pages/sales/preorder-detail')
   await expect(top.getByRole('button', { name: '转销售', exact: true })).toBeVisible()
 })
+
+test('a preorder is not sold twice while the note of its first sale is still on its way', async ({
+  phone,
+}) => {
+  const { top, service } = phone
+  service.books.settings.allowNegativeStock = 1
+  await openFrom(phone, '预订', '未转销售')
+  const transfer = top.getByRole('button', { name: '转销售', exact: true })
+  await transfer.click()
+  await expect(top.locator('.line-row').first()).toBeVisible()
+  service.faults.add('/preorder/status', { drop: true })
+  await top.getByRole('button', { name: '保存', exact: true }).click()
+  await phone.expectPage('pages/common/doc-success')
+  await phone.back()
+  await transfer.click()
+  await expect(phone.toast).toContainText('该预订单已全部转销售')
+  await expect(top.locator('.line-row')).toHaveCount(0)
+})

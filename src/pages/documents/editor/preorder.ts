@@ -4,6 +4,7 @@ import { describeDocument } from '@/api/saves/recognise'
 import type { Transfer } from '@/api/saves/trade-steps'
 import { showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
+import { readSave, readSaveKeys } from '@/utils/saves/kept'
 import { allocatedQuantity, isOwnRow, joinBatchRows, type DocumentLine } from './document-line'
 import { partyKey, type Editor } from './editor-state'
 import { fetchSkus } from './lines'
@@ -29,8 +30,30 @@ const FRESH = { fresh: true }
 type Preorder = SalePreorder | PurchasePreorder
 type ViewPreorder = (id: number, options: ViewOptions) => Promise<DocView<Preorder> | null>
 
-const readPreorder = async (view: ViewPreorder, id: number): Promise<Preorder | null> =>
-  readDocument<Preorder>(await view(id, FRESH))
+/** What orders of this phone take over of it that may not be noted there yet. */
+function readKeptTransfers({ kind }: Editor, id: number): Transfer[] {
+  return readSaveKeys().flatMap((key) => {
+    const save = readSave(key)
+    if (save?.kind !== `${kind.side}-order` || 'transfer' in save.booked) return []
+    const { transfer } = (save.data ?? {}) as { transfer?: Transfer }
+    const isLost = save.ending && save.ending.state !== 'saved' && !save.booked.order
+    return transfer?.preorderId === id && !isLost ? [transfer] : []
+  })
+}
+
+/** Goods that an order has taken are gone, though the note of it is still on its way: they would be sold twice. */
+async function readPreorder(editor: Editor, view: ViewPreorder, id: number): Promise<Preorder | null> {
+  const kept = readKeptTransfers(editor, id)
+  const preorder = readDocument<Preorder>(await view(id, FRESH))
+  if (!preorder?.items || !kept.length) return preorder
+  const items = preorder.items.map((item) => {
+    const taken = kept.flatMap(({ items: rows, before }) =>
+      rows.flatMap(({ itemId, quantity }, at) => (itemId === item.id ? [(before[at] ?? 0) + quantity] : [])),
+    )
+    return { ...item, transferredQuantity: Math.max(item.transferredQuantity ?? 0, ...taken) }
+  })
+  return { ...preorder, items }
+}
 
 /** What was allocated for all of it says nothing about a part, unless there is but one batch. */
 function dropForeignAllocation(line: DocumentLine): DocumentLine {
@@ -49,7 +72,7 @@ const leftOf = ({ quantity = 0, transferredQuantity = 0 }: Partial<DocLine>) => 
 /** `done` is said when nothing is left of it. */
 export async function loadPreorder(editor: Editor, view: ViewPreorder, done: string): Promise<boolean> {
   const { id, itemIds } = editor.opened
-  const preorder = await readSource('预订单数据加载失败', () => readPreorder(view, id))
+  const preorder = await readSource('预订单数据加载失败', () => readPreorder(editor, view, id))
   if (!preorder) return false
   const items = (preorder.items ?? []).filter(isOwnRow)
   // Perhaps at another counter, after its page was opened here.
@@ -100,7 +123,7 @@ export async function checkPreorder(editor: Editor, view: ViewPreorder): Promise
   const { opened, booked, sourceId, sourceReadAs } = editor
   if (opened.by !== 'preorderId' || Object.keys(booked).length) return true
   try {
-    const preorder = await readPreorder(view, sourceId)
+    const preorder = await readPreorder(editor, view, sourceId)
     if (preorder && describeDocument(preorder) === sourceReadAs) return true
     showToast('该预订单已有变动，请返回后重新转单', { duration: 3000 })
   } catch (error) {
@@ -124,7 +147,7 @@ export function takeOrigin(editor: Editor, order: Origin, view: ViewPreorder) {
 
 async function loadDeposit(editor: Editor, view: ViewPreorder, used: number) {
   try {
-    const preorder = await readPreorder(view, editor.sourceId)
+    const preorder = await readPreorder(editor, view, editor.sourceId)
     if (!preorder) return
     editor.availableDeposit = roundToCents((preorder.depositAvailable ?? 0) + used)
     refreshTotals(editor)
