@@ -1,3 +1,4 @@
+import { clearDictionaryCache } from '@/utils/dictionary-cache'
 import { get, post, type Extra } from './call'
 import type {
   Named,
@@ -24,7 +25,12 @@ export const updateShopInfo = (body: ShopInfoBody) => post(`${SHOP}/shop-info/up
 
 export const fetchIndustryList = () => get<{ list: Named[] } | null>(`${SHOP}/industry/list`)
 
-export const fetchStoreArea = () => get<{ list: Region[] } | null>(`${SHOP}/store/area`)
+/** There is no land without regions: an empty answer isn't held for the next try. */
+export async function fetchStoreArea() {
+  const reply = await get<{ list: Region[] } | null>(`${SHOP}/store/area`)
+  if (!reply?.list?.length) clearDictionaryCache()
+  return reply
+}
 
 export const fetchStoreList = (params: Paging & { name?: string; status?: number }) =>
   get<PagedList<Store> | null>(`${SHOP}/store/list`, params)
