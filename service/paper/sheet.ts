@@ -95,8 +95,12 @@ function page(bill: Bill, width: number, height: number): Sheet {
     for (const [at, column] of bill.columns.entries()) {
       const [left, end] = [edges[at]! + 5, edges[at + 1]! - 5]
       const x = { start: left, middle: (left + end) / 2, end }[column.align]
-      const text = fit(row[at] ?? '', TEXT, end - left)
-      if (text) marks.push({ at: [x, y + 18], text, size: TEXT, bold: place === 0, align: column.align })
+      const whole = row[at] ?? ''
+      // A name may be cut, a figure is written smaller.
+      const isFigure = column.align !== 'start'
+      const size = isFigure ? Math.min(TEXT, (TEXT * (end - left)) / textWidth(whole, TEXT)) : TEXT
+      const text = isFigure ? whole : fit(whole, TEXT, end - left)
+      if (text) marks.push({ at: [x, y + 18], text, size, bold: place === 0, align: column.align })
     }
     y += ROW
   }
@@ -190,7 +194,7 @@ export function labelSheet(label: Label, { paperWidth, paperHeight }: Paper): Sh
   const inner = width - 12
   const marks: Mark[] = [{ at: [6, 15], text: fit(label.name, 10, inner), size: 10, bold: true }]
   const price = label.price && `¥${label.price}`
-  const spec = fit(label.spec, 8, inner - textWidth(price, 12) - 4)
+  const spec = fit(label.spec, 8, inner - textWidth(price, 12) - 8)
   marks.push({ at: [6, 30], text: spec, size: 8 })
   marks.push({ at: [width - 6, 31], text: price, size: 12, bold: true, align: 'end' })
   const { bars, length } = barsOf(label.code)
