@@ -41,6 +41,7 @@ test('goods are put together by their recipe, with another part and a fee; the r
   await expect(phone.top.locator('.part-line')).toHaveCount(4)
 
   await count(phone).fill('2.9')
+  await expect(phone.toast).toContainText('只能填整数')
   await phone.top.getByLabel('组装费').fill('10')
   await expect(count(phone)).toHaveValue('2')
   await phone.top.getByRole('button', { name: '存为配方' }).click()

@@ -170,7 +170,8 @@ test('what is sold while goods are counted is told before the count is saved', a
   expect(stocktakes.all()).toHaveLength(made)
   await expect(line).toContainText(`账面 ${book - 2}`)
   await expect(line.locator('.number-box')).toHaveValue(String(book))
-  await line.locator('.number-box').fill(String(book - 2))
+  await line.locator('.number-box').fill(`${book - 2}.6`)
+  await expect(phone.toast).toContainText('只能填整数')
 
   // Without an answer nobody is kept from saving.
   service.faults.add('/query/stock/list', { status: 502 }, Infinity)
