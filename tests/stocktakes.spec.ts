@@ -180,27 +180,51 @@ test('what is sold while goods are counted is told before the count is saved', a
   expect(stocktakes.all().at(-1)!.items).toMatchObject([{ bookStock: book - 2, actualStock: book - 2 }])
 })
 
-test('a saved count that went to another warehouse and back is set against the stock of today', async ({
-  phone,
-}) => {
-  const { page, top, service } = phone
-  const { stocktakes, warehouses } = service.books
+/** A count of one goods, of which two have left since. */
+async function saveBeforeMove(phone: Phone) {
+  const { stocktakes, warehouses } = phone.service.books
   const goods = goodsOf(phone).find(({ name }) => name === '原木抽纸')!
   const skuId = goods.skus[0]!.id
   const [here, elsewhere] = ['总店', '主仓库'].map((name) =>
     warehouses.all().find((place) => place.name === name)!,
   )
   const stock = () => stockAt(phone, skuId, here!.id)
-  await phone.openAs(OWNER)
   const counted = { warehouseId: here!.id, items: [{ skuId, actualStock: stock() }] }
   await phone.sendElsewhere('/tenant/inventory/stock/check/add', counted)
   const item = { skuId, unitId: goods.unitId, qty: 2 }
   const moved = { fromWarehouseId: here!.id, toWarehouseId: elsewhere!.id, items: [item] }
   await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', moved)
-  const { id } = stocktakes.all().at(-1)!
+  return { stock, id: stocktakes.all().at(-1)!.id }
+}
 
+test('goods of a saved count that are counted anew are set against the stock of today', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { stock, id } = await saveBeforeMove(phone)
+  const now = stock()
+  await phone.openAs(OWNER)
+  for (const [answer, count, book] of [
+    ['更正上次的盘点', now + 1, now + 2],
+    ['刚才重新盘点的', now, now],
+  ] as const) {
+    await phone.openWith(`${EDITOR}?id=${id}`)
+    await top.locator('.count-line .number-box').fill(String(count))
+    await page.getByRole('button', { name: '保存' }).click()
+    await expect(page.getByText(`「原木抽纸」账面 ${now + 2} → ${now}`)).toBeVisible()
+    await page.getByRole('button', { name: answer }).click()
+    await phone.expectPage('pages/inventory/stocktake')
+    const { items } = service.books.stocktakes.get(id)!
+    expect(items).toMatchObject([{ bookStock: book, actualStock: count }])
+  }
+})
+
+test('a saved count that went to another warehouse and back is set against the stock of today', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const { stock, id } = await saveBeforeMove(phone)
+  await phone.openAs(OWNER)
   await phone.openWith(`${EDITOR}?id=${id}`)
-  for (const { name } of [elsewhere!, here!]) {
+  for (const name of ['主仓库', '总店']) {
     await top.locator('.head-choice').click()
     await page.getByRole('option', { name }).click()
     if (name === '主仓库') await page.getByRole('button', { name: '切换', exact: true }).click()
@@ -210,7 +234,8 @@ test('a saved count that went to another warehouse and back is set against the s
   await top.locator('.count-line .number-box').fill(String(stock()))
   await page.getByRole('button', { name: '保存' }).click()
   await phone.expectPage('pages/inventory/stocktake')
-  expect(stocktakes.get(id)!.items).toMatchObject([{ bookStock: stock(), actualStock: stock() }])
+  const { items } = service.books.stocktakes.get(id)!
+  expect(items).toMatchObject([{ bookStock: stock(), actualStock: stock() }])
 })
 
 test('a line is swiped aside to be taken out, or leaves by the mark on its picture', async ({ phone }) => {
@@ -290,6 +315,7 @@ test('two people count into one document', async ({ phone }) => {
   const body = { id, bizDate: date, warehouseId, items: [...kept, added] }
   await phone.sendElsewhere('/tenant/inventory/stock/check/edit', body)
   await page.getByRole('button', { name: '保存' }).click()
+  await page.getByRole('button', { name: '更正上次的盘点' }).click()
   await phone.expectPage('pages/inventory/stocktake')
   expect(stocktakes.live(id)!.items.map(({ skuId, actualStock }) => [skuId, actualStock])).toEqual([
     [first!.skuId, 77],
