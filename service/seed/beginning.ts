@@ -123,6 +123,8 @@ export function beginBooks(books: Books) {
     企业客户: [],
   })
   addCategories(books, books.supplierCategories, { 厂家: [], 经销商: ['一级经销', '二级经销'] })
+  // New staff begin with the first.
+  books.roles.put({ id: books.nextId(), name: '店员', key: 'clerk', rights: [] })
   books.roles.put({
     id: books.nextId(),
     name: '店长',
@@ -136,7 +138,6 @@ export function beginBooks(books: Books) {
       'TenantStaffEdit',
     ],
   })
-  books.roles.put({ id: books.nextId(), name: '店员', key: 'clerk', rights: [] })
   for (const name of ['废品收入', '租金收入']) {
     books.incomeTypes.put({ id: books.nextId(), name, sort: books.incomeTypes.all().length })
   }

@@ -23,7 +23,7 @@ export function addOwner(world: World, books: Books) {
 /** The staff of the demo tenant, and who else signs in: two shops under one number, one number in two tenants. */
 export function addStaff(world: World, books: Books, other: Books, third: Books) {
   const { tenantId } = books
-  const [manager, clerk] = books.roles.all()
+  const [clerk, manager] = books.roles.all()
   const [store] = books.stores.all().slice(1)
   const [warehouse] = books.warehouses.all().filter(({ storeId }) => storeId === store?.id)
   const staff = (mobile: string, realName: string, more: Partial<Account> = {}) =>
@@ -44,7 +44,7 @@ export function addStaff(world: World, books: Books, other: Books, third: Books)
     const { tenantId: id } = shop
     world.addAccount({ tenantId: id, type: MAIN, mobile: MOBILES.chain, realName: '林峰' }, PASSWORD)
   }
-  const [role] = other.roles.all()
+  const [, role] = other.roles.all()
   world.addAccount(
     { tenantId: other.tenantId, type: STAFF, mobile: MOBILES.both, realName: '赵晴', roleId: role?.id ?? 0 },
     PASSWORD,
