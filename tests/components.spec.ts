@@ -252,7 +252,10 @@ test('customer service shows what there is and saves its code', async ({ open, p
   )
   const dialog = sheet(page, '联系客服')
   const button = page.getByRole('button', { name: '联系客服' })
+  await page.route('**/tenant/support/customer-service*', (route) => route.abort(), { times: 1 })
   await button.click()
+  await expect(dialog.getByText('加载失败')).toBeVisible()
+  await dialog.getByRole('button', { name: '重新加载' }).click()
   await expect(dialog.getByText('暂无客服信息')).toBeVisible()
   await page.goBack()
 
