@@ -251,6 +251,7 @@ test('opening stock can be typed as soon as the warehouses arrive in the open sh
 test('opening stock by batch is booked where it was entered', async ({ phone }) => {
   const { page, top } = phone
   const dialog = (name: string) => page.getByRole('dialog', { name })
+  phone.service.books.settings.enableSerial = 0
   await phone.openAs(OWNER, 'pages/goods/form')
   await top.getByLabel('商品名称').fill('酸奶')
   await top.getByLabel('进货价').fill('4')
@@ -258,6 +259,8 @@ test('opening stock by batch is booked where it was entered', async ({ phone }) 
   await page.getByRole('button', { name: '杯', exact: true }).click()
   await top.getByRole('button', { name: '库存', exact: true }).click()
   await expect(top.getByRole('switch', { name: '批次管理' })).not.toHaveClass(/disabled/)
+  await top.getByRole('switch', { name: '序列号管理' }).click()
+  await expect(phone.toast).toHaveText('店铺没有开启序列号管理，请到 设置 › 基础设置 打开')
   await top.getByRole('switch', { name: '批次管理' }).click()
   await top.getByRole('button', { name: '初始库存' }).click()
   await page.getByLabel('冷藏仓的数量').click()

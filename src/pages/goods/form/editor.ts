@@ -55,7 +55,7 @@ function createEditor(draft?: GoodsForm) {
   }
 
   /** Which ways of tracking the shop uses; none until that is known. */
-  const tenant = shallowRef<Partial<SystemSetting>>({})
+  const tenant = shallowRef<Partial<SystemSetting> | null>(null)
   async function loadTenant() {
     try {
       tenant.value = (await fetchSystemSetting()) ?? {}
@@ -122,7 +122,7 @@ function createEditor(draft?: GoodsForm) {
     return (await pictures).every(Boolean)
   }
 
-  return { form, lists, choices, tenant, load, loadSerials, upload, arriving, settle }
+  return { form, lists, choices, tenant, loadTenant, load, loadSerials, upload, arriving, settle }
 }
 
 export type GoodsEditor = ReturnType<typeof createEditor>
