@@ -278,6 +278,31 @@ test('an expense that was begun as an income stands in the list that follows', a
   await expect(top.locator('.money-row').first()).toContainText('12.34')
 })
 
+test('money goes through the first account, also when the accounts did not come with the page', async ({
+  phone,
+}) => {
+  const { top, toast, service } = phone
+  const { others, settlements, wallets } = service.books
+  const accounts = '/account-overview/list'
+  await phone.openAs(OWNER)
+  service.faults.add(accounts, { status: 502 })
+  await phone.openWith('pages/funds/other-add?kind=expense')
+  await expect(toast).toHaveText('请求失败（502）')
+  await top.getByRole('button', { name: '房租' }).click()
+  await top.getByRole('textbox', { name: '金额' }).fill('20')
+  await top.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/index/index')
+  expect(wallets.get(others.all().at(-1)!.items[0]!.accountId)).toMatchObject({ name: '现金' })
+
+  service.faults.add(accounts, { status: 502 })
+  await phone.openWith(`pages/funds/receipt-add?customerId=${findCustomer(phone, '李敏')}`)
+  await expect(toast).toHaveText('请求失败（502）')
+  await expect(top.getByRole('textbox', { name: '本次收款' }).first()).toHaveValue('67.45')
+  await top.getByRole('button', { name: '提交' }).click()
+  await phone.expectPage('pages/index/index')
+  expect(wallets.get(settlements.all().at(-1)!.accountId)).toMatchObject({ name: '现金' })
+})
+
 test('money entered in a form that stayed open overnight is booked on the new day; a saved document keeps its own', async ({
   phone,
 }) => {

@@ -89,10 +89,11 @@ export function useOtherEditor() {
       <Body extends object>(build: (taken: OtherDraft) => Body) =>
       async (hold: Hold) => {
         renewDay()
+        hold(draft.type, draft)
+        await place.settle()
         const problem = findProblem(draft)
         if (problem) showToast(problem)
         if (problem) return null
-        hold(draft.type, draft)
         const opened = draft.saved?.record ?? null
         const read = (saved: OtherDocument) => readDraft(draft.kind, saved)
         const edited = { page, draft, opened, fetch: fetchView, read, build }

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, nextTick, ref, watch } from 'vue'
 import { withAccount } from '@/api/accounts'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
@@ -69,7 +69,9 @@ export function usePlace(draft: OtherDraft) {
     if (draft.storeId === before) chooseStore(id)
   }
 
-  async function start() {
+  let started: Promise<void> | undefined
+  const start = () => (started = begin())
+  async function begin() {
     const preference = fetchUserPreference().catch((error: unknown) => {
       console.warn('[other userpref]', error)
       return null
@@ -81,8 +83,17 @@ export function usePlace(draft: OtherDraft) {
     draft.storeName ||= stores.list.find(({ id }) => id === draft.storeId)?.name ?? ''
   }
 
+  /** A quick document is done before its store and account have come. What didn't come is asked for once more. */
+  async function settle() {
+    await started
+    if (draft.storeId <= 0) await start()
+    await accounts.value.load()
+    // The first row takes its account with the next tick.
+    await nextTick()
+  }
+
   return {
-    ...{ stores, isStoreComing, chooseStore, presetStore, start },
+    ...{ stores, isStoreComing, chooseStore, presetStore, start, settle },
     ...{ accounts, choicesOf, chooseAccount, addLine, removeLine },
   }
 }

@@ -133,9 +133,10 @@ export function useSettlementEditor(kind: SettlementKind) {
       <Body extends object>(build: (document: SettlementDocument) => Body) =>
       async (hold: Hold) => {
         renewDay()
+        hold(document.partyName, document)
+        await place.settle()
         const draft = takeDocument()
         if (!draft) return null
-        hold(draft.partyName, draft)
         const opened = draft.saved?.record ?? null
         const read = (saved: SavedSettlement) => readDocument(kind, saved)
         const edited = { page, draft, opened, fetch: kind.fetchView, read, build }

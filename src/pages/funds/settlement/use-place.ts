@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, nextTick, watch } from 'vue'
 import { presetAccount, withAccount } from '@/api/accounts'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store, UserPreference } from '@/api/records'
@@ -52,8 +52,10 @@ export function usePlace(tag: string, document: Placed) {
     Object.assign(document, { storeId: id, storeName: store?.name ?? '', accountId: 0, accountName: '' })
   }
 
+  let started: Promise<void> | undefined
+  const start = () => (started = begin())
   /** Until somebody chooses: the user's own store, else the first. A saved document has one. */
-  async function start() {
+  async function begin() {
     try {
       preference = (await fetchUserPreference()) ?? {}
     } catch (error) {
@@ -69,5 +71,13 @@ export function usePlace(tag: string, document: Placed) {
     document.storeName ||= find(document.storeId)?.name ?? ''
   }
 
-  return { stores, accounts, chooseAccount, chooseStore, start }
+  /** A quick document is done before its store and account have come. Accounts that didn't come are asked for again. */
+  async function settle() {
+    await started
+    await accounts.value.load()
+    // The document takes its account with the next tick.
+    await nextTick()
+  }
+
+  return { stores, accounts, chooseAccount, chooseStore, start, settle }
 }

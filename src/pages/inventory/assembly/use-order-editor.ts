@@ -1,4 +1,4 @@
-import { computed, nextTick, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { accountLabel } from '@/api/accounts'
 import { fetchAssembleView, fetchBomList, fetchBomView, fetchDisassembleView } from '@/api/inventory'
 import type { RecipeRow } from '@/api/records'
@@ -136,8 +136,7 @@ export function useOrderEditor(kind: OrderKind) {
     renewDay()
     let problem = findProblem(kind, order)
     if (!problem) {
-      await Promise.all([warehouses.choices.value.load(), place.accounts.value.settle()])
-      await nextTick()
+      await Promise.all([warehouses.choices.value.load(), place.settle()])
       if (warehouses.choices.value.hasFailed) problem = '仓库加载失败，请重试'
     }
     if (problem) showToast(problem)
