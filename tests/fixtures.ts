@@ -1,5 +1,6 @@
-import { test as base, expect, type Locator, type Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import { startServer } from '../service/http'
+import { test as base } from './day'
 import { takeTime } from './taps'
 
 export type Server = Awaited<ReturnType<typeof startServer>>
@@ -105,25 +106,15 @@ export class Phone {
   }
 }
 
-/** Today's figures are those of one day: no test begins in the last minute of it. */
-async function sitOutMidnight() {
-  const left = new Date().setHours(24, 0, 0, 0) - Date.now()
-  if (left < 60_000) await new Promise((resolve) => setTimeout(resolve, left))
-}
-
 export const test = base.extend<{ phone: Phone; goods: number }>({
   /** At least so many in the catalogue: `test.use({ goods: 2000 })`. */
   goods: [0, { option: true }],
-  phone: [
-    async ({ page, goods }, use) => {
-      await sitOutMidnight()
-      const server = await startServer({ port: 0, clientDir: process.env.CLIENT_DIR || 'dist/client', goods })
-      await page.addInitScript(takeTime)
-      await use(new Phone(page, server))
-      await server.close()
-    },
-    { timeout: 90_000 },
-  ],
+  phone: async ({ page, goods }, use) => {
+    const server = await startServer({ port: 0, clientDir: process.env.CLIENT_DIR || 'dist/client', goods })
+    await page.addInitScript(takeTime)
+    await use(new Phone(page, server))
+    await server.close()
+  },
 })
 
 export { expect }

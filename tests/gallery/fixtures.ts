@@ -1,5 +1,5 @@
-import { test as base } from '@playwright/test'
 import { startServer } from '../../service/http'
+import { test as base } from '../day'
 import { signIn, type Server } from '../fixtures'
 import { buildGallery } from './serve'
 
