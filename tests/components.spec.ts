@@ -153,7 +153,7 @@ test('regions: a choice sets the columns after it back', async ({ open, page }) 
 })
 
 test('the filter keeps a draft that only confirm and reset hand over', async ({ open, page }) => {
-  await page.clock.setFixedTime(new Date('2024-06-09T10:00:00'))
+  await page.clock.setFixedTime(new Date('2024-06-09T10:00:00+08:00'))
   await open('filter')
   const panel = sheet(page, '筛选')
   const chosen = panel.getByRole('button', { pressed: true })

@@ -120,7 +120,8 @@ test('a warehouse can lose its last level, and what nobody touched is not saved'
   await save.click()
   await expect(toast).toHaveText('没有修改')
   await box.click()
-  // What is tapped is marked: one key deletes or replaces it.
+  // What is tapped is marked, a moment later: one key deletes or replaces it.
+  await expect.poll(() => box.evaluate(() => String(getSelection()))).toBe('30')
   await box.press('Backspace')
   await box.blur()
   await expect(box).toHaveValue('不限')
