@@ -84,7 +84,10 @@ for (const kind of ['assembly', 'disassembly']) {
     phone,
   }) => {
     phone.service.books.settings.allowNegativeStock = 1
+    // The save asks for them again.
+    phone.service.faults.add('/warehouse/list', { status: 502 })
     await phone.openAs(OWNER, `pages/inventory/${kind}-add`)
+    await expect(phone.toast).toHaveText('请求失败（502）')
     await takeRecipe(phone, '零食大礼包')
     await count(phone).fill('3')
     await phone.top.getByRole('button', { name: '存为配方' }).click()

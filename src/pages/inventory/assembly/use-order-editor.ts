@@ -131,14 +131,13 @@ export function useOrderEditor(kind: OrderKind) {
     return chosen ? accountLabel(chosen) : order.accountName
   })
 
-  /** What is saved, as it stands at the tap. A store that was just chosen brings its warehouses and account first. */
+  /** What is saved, as it stands at the tap. A quick order is done before its store, warehouses and account have come. */
   async function takeOrder(): Promise<Order | null> {
     renewDay()
+    await place.settle()
+    await warehouses.choices.value.load()
     let problem = findProblem(kind, order)
-    if (!problem) {
-      await Promise.all([warehouses.choices.value.load(), place.settle()])
-      if (warehouses.choices.value.hasFailed) problem = '仓库加载失败，请重试'
-    }
+    if (!problem && warehouses.choices.value.hasFailed) problem = '仓库加载失败，请重试'
     if (problem) showToast(problem)
     if (problem) return null
     const isConfirmed = await confirmRecipeCounts(kind, order)
