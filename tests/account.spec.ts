@@ -44,8 +44,7 @@ test('a form begun while the new password signs in again stays, and works', asyn
   await top.getByPlaceholder('请输入新密码').fill('neuesWort77')
   await top.getByPlaceholder('请再次输入新密码').fill('neuesWort77')
   service.faults.add('/password/change', { delay: 500 })
-  // Long enough for the way to the form.
-  service.faults.add('/auth/login', { delay: 2500 })
+  const answerSignIn = service.faults.hold('/auth/login')
   await top.getByRole('button', { name: '确认修改' }).click()
   await top.getByRole('button', { name: '返回' }).click()
   await phone.expectPage('pages/index/index')
@@ -54,6 +53,7 @@ test('a form begun while the new password signs in again stays, and works', asyn
   await top.getByRole('button', { name: '新增' }).click()
   await phone.expectPage('pages/customer/form')
   await top.getByLabel('客户名称').fill('改密码时的客户')
+  answerSignIn()
   await expect(toast).toHaveText('已自动重新登录')
   await page.waitForTimeout(1000)
   await phone.expectPage('pages/customer/form')

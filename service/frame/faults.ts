@@ -26,6 +26,14 @@ export class Faults {
     this.planned.push({ path, fault, left: times })
   }
 
+  /** The next call of the path is booked, but answered only once the test calls what comes back. */
+  hold(path: string | RegExp) {
+    let answer = () => {}
+    const answered = new Promise<void>((resolve) => (answer = resolve))
+    this.add(path, { meanwhile: () => answered })
+    return answer
+  }
+
   clear() {
     this.planned = []
   }
