@@ -19,7 +19,7 @@ import {
 import { applyBatchPick, applySnPick, startsFull } from './allocation'
 import { newHead } from './document'
 import type { GoodsEntry } from './entry'
-import { takeScanCartLines } from './picking'
+import { applyPickerStockMap, takeScanCartLines } from './picking'
 import { confirmSkuSheet, openSkuSheet, rowOfSku, setRowQty } from './sheet'
 
 const cart = vi.hoisted(() => ({ lines: [] as unknown[] }))
@@ -72,6 +72,18 @@ test('a row at 0 takes its line out of a transfer, and is a count of 0', () => {
   expect(counted.lines.map(({ skuId, qty }) => [skuId, qty])).toEqual([
     [1, 0],
     [2, 5],
+  ])
+})
+
+test('what a count is offered with follows a stock that comes late, whoever has asked for it', () => {
+  const entry = entryAt(createStocktakeEntry())
+  openSkuSheet(entry, '茶', [sku(1), sku(2)])
+  setRowQty(entry.sheet.rows[1]!, 3)
+  applyPickerStockMap(entry, { 1: 5, 2: 5 })
+  confirmSkuSheet(entry)
+  expect(entry.lines.map(({ skuId, qty }) => [skuId, qty])).toEqual([
+    [1, 5],
+    [2, 3],
   ])
 })
 

@@ -4,7 +4,7 @@ import type { GoodsPickerCard, PickerStockMap } from '@/components/goods-picker/
 import { openScanPage, takeScanCart } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
 import { isTrackedGoods } from '@/utils/tracking'
-import { findLine, removeLine, stockOf, type GoodsEntry } from './entry'
+import { findLine, removeLine, stockOf, type GoodsEntry, type SkuSheetRow } from './entry'
 
 /** All goods lie in the document's warehouse: it comes first. */
 export function hasWarehouse({ rules, warehouseId }: GoodsEntry): boolean {
@@ -26,8 +26,16 @@ export const pickerViewItems = ({ lines, rules }: GoodsEntry) =>
     unitName: line.unitName,
   }))
 
+/** Nobody has changed what the sheet offers of it. */
+export const isAsOffered = (entry: GoodsEntry, row: SkuSheetRow) =>
+  !row.isTouched && !isTrackedGoods(row) && !findLine(entry, row)
+
+/** What the sheet offers follows a stock that comes late, whoever has asked for it. */
 export function applyPickerStockMap(entry: GoodsEntry, stocks: PickerStockMap) {
+  const { rules, sheet } = entry
+  const late = sheet.rows.filter((row) => stockOf(entry, row.skuId) === undefined && isAsOffered(entry, row))
   entry.stocks = { ...entry.stocks, ...stocks }
+  for (const row of late) row.qty = rules.startQty(stockOf(entry, row.skuId) ?? 0, sheet.rows.length === 1)
 }
 
 /** What one request may ask for. */

@@ -2,7 +2,7 @@ import type { SkuRow } from '@/api/records'
 import type { GoodsCard } from '@/components/goods-picker/types'
 import { isTrackedGoods } from '@/utils/tracking'
 import { findMainUnit } from '@/utils/units'
-import { loadStocks } from './picking'
+import { isAsOffered, loadStocks } from './picking'
 import {
   copyBatches,
   findLine,
@@ -75,27 +75,15 @@ export function editLineInSheet(entry: GoodsEntry, line: EntryLine) {
 
 const hasStock = (entry: GoodsEntry, { skuId }: SkuSheetRow) => stockOf(entry, skuId) !== undefined
 
-/** Nobody has changed what it is offered with. */
-const isAsOffered = (entry: GoodsEntry, row: SkuSheetRow) =>
-  !row.isTouched && !isTrackedGoods(row) && !findLine(entry, row)
-
 /** A count begins with what the books say: until that is known, goods that nobody has counted would be left out. */
 export const lacksStock = (entry: GoodsEntry): boolean =>
   entry.rules.keepsZero && entry.sheet.rows.some((row) => !hasStock(entry, row) && isAsOffered(entry, row))
 
-/** What is offered follows a stock that comes late, as long as nobody has changed it. */
-export async function loadSheetStocks(entry: GoodsEntry) {
-  const { rows } = entry.sheet
-  const late = rows.filter((row) => !hasStock(entry, row))
-  await loadStocks(
+export const loadSheetStocks = (entry: GoodsEntry) =>
+  loadStocks(
     entry,
-    late.map(({ skuId }) => skuId),
+    entry.sheet.rows.map(({ skuId }) => skuId),
   )
-  for (const row of late) {
-    if (isAsOffered(entry, row))
-      row.qty = entry.rules.startQty(stockOf(entry, row.skuId) ?? 0, rows.length === 1)
-  }
-}
 
 // --- Setting quantities ---
 
