@@ -43,6 +43,9 @@ test('a form begun while the new password signs in again stays, and works', asyn
   await top.getByPlaceholder('请输入原密码').fill(OWNER.password)
   await top.getByPlaceholder('请输入新密码').fill('neuesWort77')
   await top.getByPlaceholder('请再次输入新密码').fill('neuesWort77')
+  // The tab to which the way back leads is filled.
+  const home = page.locator('[data-route="pages/index/index"]')
+  await expect(home.getByText('客户', { exact: true })).toBeAttached()
   service.faults.add('/password/change', { delay: 500 })
   const answerSignIn = service.faults.hold('/auth/login')
   await top.getByRole('button', { name: '确认修改' }).click()
