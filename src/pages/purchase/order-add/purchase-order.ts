@@ -1,5 +1,5 @@
 import { readDocument } from '@/api/documents'
-import { fetchPurchasePreorderView, fetchPurchaseView } from '@/api/purchase'
+import { fetchPurchasePreorderView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { DocLine, PurchaseOrder, PurchaseOrderBody } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
 import { purchaseOrderSave } from '@/api/saves/trade-documents'
@@ -22,6 +22,7 @@ import {
   takePurchase,
   takePurchaseLines,
 } from '@/pages/documents/editor/purchase'
+import { keepsReturned } from '@/pages/documents/editor/returned-goods'
 import {
   readOwn,
   readSource,
@@ -31,6 +32,7 @@ import {
   tellPackagesSkipped,
 } from '@/pages/documents/editor/source'
 import { computeDepositDeduct } from '@/pages/documents/editor/totals'
+import { fetchReturned } from '../purchase-return-add/returned'
 import { confirmNewSerials } from './serial-check'
 
 const FRESH = { fresh: true }
@@ -90,6 +92,12 @@ function buySold(editor: Editor, item: DocLine): DocumentLine {
   return { ...line, priceEdited: price !== usual }
 }
 
+/** It has just been compared with the copy that the editor stands on. */
+async function fetchBack(id: number) {
+  const order = readDocument(await fetchPurchaseView(id))
+  return order ? fetchReturned(await fetchReturnsOf(order)) : []
+}
+
 // --- What is saved ---
 
 export function buildPurchaseOrder(editor: Editor): { order: PurchaseOrderBody; transfer?: Transfer } {
@@ -114,6 +122,8 @@ export const purchaseOrderEditor: EditorSetup<{ order: PurchaseOrderBody; transf
   saveKind: purchaseOrderSave,
   findLineProblem: (line) => findPurchaseProblem(line, '入库'),
   beforeSend: async (editor) =>
-    (await checkPreorder(editor, fetchPurchasePreorderView)) && confirmNewSerials(editor),
+    (await checkPreorder(editor, fetchPurchasePreorderView)) &&
+    (await keepsReturned(editor, () => fetchBack(editor.opened.id))) &&
+    confirmNewSerials(editor),
   buildData: buildPurchaseOrder,
 }

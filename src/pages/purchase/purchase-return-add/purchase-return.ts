@@ -5,7 +5,7 @@ import { describeDocument } from '@/api/saves/recognise'
 import { purchaseReturnSave } from '@/api/saves/trade-documents'
 import { isOwnRow, joinBatchRows } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
-import type { Editor, EditorSetup } from '@/pages/documents/editor/editor-state'
+import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
 import { countLeft, findPoolSkuUnit } from '@/pages/documents/editor/prices'
 import {
@@ -14,6 +14,7 @@ import {
   takePurchase,
   takePurchaseLines,
 } from '@/pages/documents/editor/purchase'
+import { staysReturnable, type Traded } from '@/pages/documents/editor/returned-goods'
 import {
   readOwn,
   readSource,
@@ -68,7 +69,7 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   const failed = '原进货单数据加载失败'
   const order = await readSource(failed, async () => readDocument(await fetchPurchaseView(id, FRESH)))
   const returns = order && (await readSource(failed, () => fetchReturnsOf(order)))
-  const returned = returns && (await readSource(failed, () => fetchReturned(returns.filter(isLive))))
+  const returned = returns && (await readSource(failed, () => fetchReturned(returns)))
   if (!returned) return false
   // Other units than the order's have to be compared.
   if (returned.length && !(await readSource(failed, () => fetchSkus(editor)))) return false
@@ -95,8 +96,27 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   return true
 }
 
+const readTraded = async (
+  order: PurchaseOrder,
+  returns: PurchaseReturn[],
+  editedId = 0,
+): Promise<Traded> => ({
+  ordered: order.items,
+  back: await fetchReturned(returns, editedId),
+})
+
+async function fetchTraded(orderId: number, editedId: number): Promise<Traded> {
+  const order = await readSource('原进货单数据加载失败', async () =>
+    readDocument(await fetchPurchaseView(orderId, FRESH)),
+  )
+  if (!order) throw new Error('no order')
+  return readTraded(order, await fetchReturnsOf(order), editedId)
+}
+
 /** Another counter may have sent goods back, changed or voided the order meanwhile: they would be refunded twice. */
-async function checkOrder({ kind, opened, sourceReadAs }: Editor): Promise<boolean> {
+async function checkOrder(editor: Editor): Promise<boolean> {
+  const { kind, opened, sourceId, sourceReadAs } = editor
+  if (isEditing(editor) && sourceId) return staysReturnable(editor, () => fetchTraded(sourceId, opened.id))
   if (opened.by !== 'orderId') return true
   try {
     const order = readDocument(await fetchPurchaseView(opened.id, FRESH))
@@ -104,7 +124,10 @@ async function checkOrder({ kind, opened, sourceReadAs }: Editor): Promise<boole
       showToast('该进货单已作废，不能退货', { duration: 3000 })
       return false
     }
-    if (order && describeOrder(order, await fetchReturnsOf(order)) === sourceReadAs) return true
+    const returns = order && (await fetchReturnsOf(order))
+    if (returns && describeOrder(order, returns) === sourceReadAs) {
+      return await staysReturnable(editor, () => readTraded(order, returns))
+    }
     showToast('该进货单已有变动，请返回后重新退货', { duration: 3000 })
   } catch (error) {
     console.warn(`[${kind.tag} returns]`, error)

@@ -2,10 +2,10 @@ import { readDocument } from '@/api/documents'
 import { fetchPurchaseReturnView } from '@/api/purchase'
 import type { DocLine, PurchaseReturn } from '@/api/records'
 
-/** What went back with these returns. */
-export async function fetchReturned(returns: PurchaseReturn[]): Promise<DocLine[]> {
+/** What went back with the live ones of these returns; not with the one that is edited. */
+export async function fetchReturned(returns: PurchaseReturn[], editedId = 0): Promise<DocLine[]> {
   const returned: DocLine[] = []
-  for (const { id } of returns) {
+  for (const { id } of returns.filter((one) => !one.isVoid && one.id !== editedId)) {
     returned.push(...(readDocument(await fetchPurchaseReturnView(id, { fresh: true }))?.items ?? []))
   }
   return returned

@@ -14,6 +14,7 @@ import {
   loadPreorder,
   takeOrigin,
 } from '@/pages/documents/editor/preorder'
+import { keepsReturned } from '@/pages/documents/editor/returned-goods'
 import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
 import {
   readOwn,
@@ -29,6 +30,7 @@ import {
   toLine,
 } from '@/pages/documents/editor/source'
 import { computeDepositDeduct, normalizeOrderDiscount } from '@/pages/documents/editor/totals'
+import { fetchReturned } from '../sale-return-add/returned'
 import { followParty, readDelivery, sendDelivery } from './delivery'
 import { buildExchange, describeSaved, findExchangeProblem, tellExchangeRefusal } from './exchange'
 
@@ -81,6 +83,12 @@ async function loadQuote(editor: Editor, id: number): Promise<boolean> {
   return true
 }
 
+/** It has just been compared with the copy that the editor stands on. */
+async function fetchBack(id: number) {
+  const order = readDocument(await fetchSaleOrderView(id))
+  return order ? fetchReturned(order) : []
+}
+
 // --- What is saved ---
 
 function buildOrder(editor: Editor): SaleOrderBody {
@@ -127,7 +135,9 @@ export const saleOrderEditor: EditorSetup<SaleOrderData> = {
   fetchOwn: fetchSaleOrderView,
   saveKind: saleOrderSave,
   findProblem: findExchangeProblem,
-  beforeSend: (editor) => checkPreorder(editor, fetchSalePreorderView),
+  beforeSend: async (editor) =>
+    (await checkPreorder(editor, fetchSalePreorderView)) &&
+    keepsReturned(editor, () => fetchBack(editor.opened.id)),
   buildData: buildSaleOrder,
   tellRefusal: tellExchangeRefusal,
   describeSaved,

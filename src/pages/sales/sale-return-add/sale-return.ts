@@ -8,7 +8,7 @@ import type {
   SaleReturnBody,
   SaleReturnLineBody,
 } from '@/api/records'
-import { fetchReturnable, fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
+import { fetchReturnable, fetchSaleOrderList, fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
 import { saleReturnSave } from '@/api/saves/trade-documents'
 import { showToast } from '@/platform/feedback'
 import { stampSecond } from '@/utils/saves/second'
@@ -17,6 +17,7 @@ import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
 import { countLeft, countWhole } from '@/pages/documents/editor/prices'
+import { staysReturnable, type Traded } from '@/pages/documents/editor/returned-goods'
 import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
 import { exceedsOrder } from '@/pages/documents/editor/sku-drawer'
 import {
@@ -31,6 +32,7 @@ import {
 } from '@/pages/documents/editor/source'
 import { selectStore } from '@/pages/documents/editor/stores'
 import { keepShare, normalizeOrderDiscount, refreshTotals } from '@/pages/documents/editor/totals'
+import { fetchReturned } from './returned'
 
 const FROM_SALE = 1
 const FRESH = { fresh: true }
@@ -158,9 +160,29 @@ async function keepsDueOnce(editor: Editor, order: SaleOrder): Promise<boolean> 
   return false
 }
 
+const readTraded = async (order: SaleOrder, editedId = 0): Promise<Traded> => ({
+  ordered: order.items,
+  back: await fetchReturned(order, editedId),
+})
+
+/** A saved return names its order by number alone. */
+async function fetchTraded({ opened, sourceNo }: Editor): Promise<Traded> {
+  const failed = '原销售单数据加载失败'
+  const order = await readSource(failed, async () => {
+    const orders = await fetchSaleOrderList({ keyword: sourceNo, page: 1, pageSize: 100 })
+    const found = orders?.list.find(({ orderNo }) => orderNo === sourceNo)
+    return found ? readDocument(await fetchSaleOrderView(found.id, FRESH)) : null
+  })
+  if (!order) throw new Error(failed)
+  return readTraded(order, opened.id)
+}
+
 /** Another counter may have taken goods back or voided the order meanwhile: they would come into stock twice. */
 async function checkLeft(editor: Editor): Promise<boolean> {
   const { opened, lines, kind } = editor
+  if (isEditing(editor) && editor.sourceType === FROM_SALE) {
+    return staysReturnable(editor, () => fetchTraded(editor))
+  }
   if (opened.by !== 'orderId') return true
   try {
     const order = readDocument(await fetchSaleOrderView(opened.id, FRESH))
@@ -176,6 +198,8 @@ async function checkLeft(editor: Editor): Promise<boolean> {
         line.returnable = item ? countReturnable(editor, item) : { ...line.returnable, quantity: 0 }
       }
     }
+    // A line whose unit was changed may be a new one there, of which nothing has come back.
+    if (order && !(await staysReturnable(editor, () => readTraded(order)))) return false
   } catch (error) {
     console.warn(`[${kind.tag} returnable]`, error)
     return false

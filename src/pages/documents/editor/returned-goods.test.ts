@@ -1,0 +1,107 @@
+import { expect, test, vi } from 'vitest'
+import { showToast } from '@/platform/feedback'
+import { purchaseOrderEditor } from '@/pages/purchase/order-add/purchase-order'
+import { purchaseReturnEditor } from '@/pages/purchase/purchase-return-add/purchase-return'
+import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
+import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
+import { smallShop, type Client } from '../../../../service/testing'
+import { createEditor, takeDraft, type Editor, type EditorSetup } from './editor-state'
+import { loadSkuPool } from './lines'
+import { openEditor } from './testing'
+
+let client: Client
+
+vi.mock('@/api/call', () => {
+  const get = (url: string, params = {}) => client.get(url, params)
+  return { get, getByUrl: get, post: (url: string, data = {}) => client.post(url, data) }
+})
+vi.mock('@/platform/feedback', () => ({ showToast: vi.fn(), confirm: vi.fn() }))
+
+const sides = {
+  sale: {
+    ...{ order: saleOrderEditor as EditorSetup, return: saleReturnEditor as EditorSetup },
+    ...{ orders: '/tenant/sales/sales/sale-order', returns: '/tenant/sales/sales/sale-return' },
+  },
+  purchase: {
+    ...{ order: purchaseOrderEditor as EditorSetup, return: purchaseReturnEditor as EditorSetup },
+    ...{ orders: '/tenant/purchase/purchase/purchase', returns: '/tenant/purchase/purchase/return' },
+  },
+}
+
+test.each(Object.keys(sides) as Array<keyof typeof sides>)(
+  'goods of a %s come back once, however order and return are edited',
+  async (side) => {
+    const { orders, returns, ...setups } = sides[side]
+    const shop = await smallShop()
+    client = shop.client
+    shop.books.settings.allowNegativeStock = 1
+    const { customerId, supplierId, storeId, warehouseId, boxId, cup, spoon } = shop
+    const party = side === 'sale' ? { customerId } : { supplierId }
+    const goods = { ...cup, unitId: boxId, warehouseId, price: 60, quantity: 6 }
+    const items = [goods, { ...spoon, warehouseId, price: 5, quantity: 2 }]
+    const { id } = await client.post(`${orders}/add`, { ...party, storeId, items })
+    const open = async (setup: EditorSetup, by: 'id' | 'orderId', of: number) => {
+      const editor = await openEditor(client, setup, by, of)
+      await loadSkuPool(editor)
+      return editor
+    }
+    const isSent = (editor: Editor, change: object = {}) => {
+      Object.assign(editor.lines[0]!, change)
+      return editor.kind.beforeSend!(editor)
+    }
+
+    // Four boxes of six go back; a fifth with another return.
+    const first = await open(setups.return, 'orderId', id)
+    expect(await isSent(first, { quantity: 7 })).toBe(false)
+    expect(await isSent(first, { quantity: 4 })).toBe(true)
+    first.lines.pop()
+    const back = await client.post(`${returns}/add`, first.kind.buildData(first) as Record<string, unknown>)
+    const second = await open(setups.return, 'orderId', id)
+    expect(await isSent(second, { quantity: 1 })).toBe(true)
+    second.lines.pop()
+    await client.post(`${returns}/add`, second.kind.buildData(second) as Record<string, unknown>)
+
+    const order = await open(setups.order, 'id', id)
+    const get = vi.spyOn(client, 'get')
+    expect(await isSent(order, { quantity: 9 })).toBe(true)
+    expect(get).not.toHaveBeenCalled()
+    expect(await isSent(order, { quantity: 5 })).toBe(true)
+    expect(await isSent(order, { quantity: 4 })).toBe(false)
+    expect(showToast).toHaveBeenLastCalledWith(
+      expect.stringMatching(/「杯子」已退 5.，不能少于已退数量/),
+      expect.anything(),
+    )
+    // Found again after a refusal, it has met no goods yet.
+    const found = Object.assign(createEditor(setups.order, order.opened), takeDraft(order))
+    expect(await isSent(found)).toBe(false)
+    // By the piece.
+    expect(await isSent(order, { unitId: cup.unitId, quantity: 59 })).toBe(false)
+    expect(await isSent(order, { unitId: cup.unitId, quantity: 60 })).toBe(true)
+    get.mockRejectedValueOnce(new Error('offline'))
+    expect(await isSent(order)).toBe(false)
+    // What never came back may go.
+    Object.assign(order.lines[0]!, { unitId: boxId, quantity: 6 })
+    const [cups] = order.lines.splice(0, 1)
+    expect(await isSent(order)).toBe(false)
+    order.lines = [cups!]
+    expect(await isSent(order)).toBe(true)
+
+    // What it had itself, and the box that nobody took back.
+    const edited = await open(setups.return, 'id', back.id as number)
+    expect(await isSent(edited, { quantity: 5 })).toBe(true)
+    expect(await isSent(edited, { quantity: 6 })).toBe(false)
+    expect(showToast).toHaveBeenLastCalledWith(
+      expect.stringMatching(/「杯子」最多可退 5.$/),
+      expect.anything(),
+    )
+    await client.post(`${returns}/void`, { id: back.id })
+    expect(await isSent(await open(setups.order, 'id', id), { quantity: 1 })).toBe(true)
+
+    // One of six boxes is back; counted by the piece it still is.
+    const pieces = { ...goods, unitId: cup.unitId, quantity: 72 }
+    await client.post(`${orders}/edit`, { ...party, storeId, id, items: [pieces] })
+    const last = await open(setups.return, 'orderId', id)
+    expect(await isSent(last, { quantity: 61 })).toBe(false)
+    expect(await isSent(last, { quantity: 60 })).toBe(true)
+  },
+)
