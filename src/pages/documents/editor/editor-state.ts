@@ -73,6 +73,8 @@ const newDocument = () => ({
   partyName: '',
   /** Made by the system, as the walk-in customer is: pays at once. */
   isWalkInParty: false,
+  /** The same of a return whose order he had paid: he gets all of it at once, unless another amount is typed. */
+  isPaidBack: false,
   partyLevelId: 0,
 
   storeId: 0,

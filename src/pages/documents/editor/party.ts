@@ -63,6 +63,7 @@ export function applyParty(editor: Editor, party: PartyChoice, isChosen = true) 
     partyName: name,
     partyLevelId: isSupplier || isPurchase ? 0 : priceLevelId,
     isWalkInParty: (isPurchase || !isSupplier) && source === 1,
+    isPaidBack: false,
   })
   if (isPurchase) return refreshTotals(editor)
   // What is being saved costs what was shown at the tap.
@@ -158,7 +159,7 @@ export async function loadPresetCustomer(editor: Editor, id: number, source: num
 }
 
 /** A document names its customer, not his level. Its prices stay as they are. */
-export async function refreshCustomerLevel(editor: Editor) {
+export async function refreshCustomerLevel(editor: Editor, isPaid: boolean) {
   const { customerId } = editor
   if (!customerId) return
   const isLatest = editor.latest.party()
@@ -166,8 +167,10 @@ export async function refreshCustomerLevel(editor: Editor) {
     const customer = await fetchCustomerView(customerId)
     if (!customer || !isLatest()) return
     editor.partyLevelId = customer.priceLevelId ?? 0
+    const isWalkIn = customer.source === 1
     // What comes back from an order needn't be refunded at once.
-    editor.isWalkInParty = customer.source === 1 && editor.sourceType !== FROM_SALE
+    editor.isWalkInParty = isWalkIn && editor.sourceType !== FROM_SALE
+    editor.isPaidBack = isWalkIn && isPaid
     computeOrderTotals(editor)
   } catch (error) {
     console.warn(`[${editor.kind.tag} level refresh]`, error)

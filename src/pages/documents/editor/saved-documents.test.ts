@@ -15,7 +15,7 @@ import { confirmLowPrice, tellRefusal } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { checkUnchanged } from './source'
 import { openEditor } from './testing'
-import { refreshTotals } from './totals'
+import { refreshTotals, typePaid } from './totals'
 
 const SALES = '/tenant/sales/sales'
 let client: Client
@@ -119,7 +119,7 @@ test('a return keeps its part of what was paid for the order, and what was refun
     const { id } = await client.post(`${SALES}/sale-return/add`, editor.kind.buildData(editor) as Body)
     return (await client.get(`${SALES}/sale-return/view`, { id })) as SaleReturn
   }
-  // All of it at once is the order's own sum; the walk-in customer needn't get it at once.
+  // All of it at once is the order's own sum; the walk-in customer, who owes it, gets nothing back.
   const whole = await give()
   expect(whole).toMatchObject({ receivableAmount: order.actualAmount, refundAmount: 0, discountMoney: 10 })
   await client.post(`${SALES}/sale-return/void`, { id: whole.id })
@@ -152,6 +152,30 @@ test('a return keeps its part of what was paid for the order, and what was refun
   expect(await give()).toMatchObject({ freight: -5, wipeAmount: 0.5, receivableAmount: 32.19 })
   expect(await next.kind.beforeSend!(next)).toBe(false)
   expect(next).toMatchObject({ freightValue: 0, wipeAmountValue: 0 })
+})
+
+test('a nameless customer gets back what he paid, until another amount is typed', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { books, storeId, warehouseId, accountId, customerId, cup, spoon } = shop
+  const walkIn = books.customers.all().find(({ source }) => source === 1)!
+  for (const customer of books.customers.all()) customer.priceLevelId = 1
+  const items = [cup, spoon].map((goods) => ({ ...goods, warehouseId, price: 5, quantity: 2 }))
+  const open = async (buyerId: number, paidAmount: number) => {
+    const order = { customerId: buyerId, storeId, paidAmount, receiveAccountId: accountId, items }
+    const { id } = await client.post(`${SALES}/sale-order/add`, order)
+    return openEditor(client, editors.saleReturn.setup, 'orderId', id)
+  }
+  const editor = await open(walkIn.id, 20)
+  await vi.waitFor(() => expect(editor).toMatchObject({ paidDisplay: 20, isWalkInParty: false }))
+  removeLine(editor, editor.lines[0]!)
+  expect(editor.paidDisplay).toBe(10)
+  typePaid(editor, 4)
+  expect(editor.paidDisplay).toBe(4)
+  for (const other of [await open(walkIn.id, 5), await open(customerId, 20)]) {
+    await vi.waitFor(() => expect(other.partyLevelId).toBe(1))
+    expect(other.paidDisplay).toBe(0)
+  }
 })
 
 test('what was sold below its cost comes back unasked, with its percentage and no money beside it', async () => {

@@ -92,8 +92,11 @@ export async function checkUnchanged({ kind, opened, readAs }: Editor): Promise<
   return false
 }
 
-/** `customerType` 1 is the other kind of party: a supplier in sales, a customer in purchasing. */
-export function takeParty(editor: Editor, party: DocParty & { supplierName?: string }) {
+/**
+ * `customerType` 1 is the other kind of party: a supplier in sales, a customer in purchasing. `isPaid`: nothing is open
+ * on the order of which goods come back.
+ */
+export function takeParty(editor: Editor, party: DocParty & { supplierName?: string }, isPaid = false) {
   const { customerType, customerId, supplierId, customerName, supplierName } = party
   const isPurchase = editor.kind.side === 'purchase'
   const isSupplier = (customerType === 1) !== isPurchase
@@ -104,8 +107,9 @@ export function takeParty(editor: Editor, party: DocParty & { supplierName?: str
     partyName: supplierName || customerName,
     partyLevelId: 0,
     isWalkInParty: false,
+    isPaidBack: false,
   })
-  if (!isPurchase) void refreshCustomerLevel(editor)
+  if (!isPurchase) void refreshCustomerLevel(editor, isPaid)
 }
 
 /** `part` of the goods brings the same part of what is taken off in money. */

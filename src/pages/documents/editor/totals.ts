@@ -154,7 +154,8 @@ function computePaid(editor: Editor, isSettled: boolean) {
     return
   }
   const most = roundToCents(computeDueAmount(editor) + editor.overpaid)
-  const follows = editor.isWalkInParty || (editor.settings.saleFullPayment && !editor.paidTyped)
+  const { settings, isWalkInParty, isPaidBack, paidTyped } = editor
+  const follows = isWalkInParty || ((settings.saleFullPayment || isPaidBack) && !paidTyped)
   const paid = follows ? most : Math.max(0, Math.min(editor.paidValue, most))
   editor.paidDisplay = paid
   // What follows the sum is nobody's word: the next customer may pay later. And money that is booked isn't gone while

@@ -97,7 +97,7 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   const left = order && (await readSource('原单可退明细加载失败', () => fetchReturnable(id)))
   const dueOnce = left && (await readSource('原销售单数据加载失败', () => readDueOnce(order)))
   if (!dueOnce) return false
-  const { totalAmount = 0, discountAmount = 0 } = order
+  const { totalAmount = 0, discountAmount = 0, debtAmount = 0 } = order
   const { customerId = order.customerId, customerName = order.customerName, storeId = order.storeId } = left
   Object.assign(editor, {
     dueOnce,
@@ -108,7 +108,8 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
     salesmanName: order.salesmanName ?? '',
     remark: order.remark ?? '',
   })
-  takeParty(editor, order.customerType === 1 ? order : { ...order, customerId, customerName })
+  const party = order.customerType === 1 ? order : { ...order, customerId, customerName }
+  takeParty(editor, party, debtAmount <= 0)
   takeDiscount(editor, order)
   // Its goods go back to where they came from, whatever the store has today.
   if (editor.stores.some((store) => store.id === storeId)) selectStore(editor, storeId, false)
