@@ -126,6 +126,8 @@ const newDocument = () => ({
   paidTyped: false,
   /** Came in beyond what was due, on an order that is there already: it isn't lost when that is edited. */
   overpaid: 0,
+  /** What had changed hands when a document was opened to be edited. */
+  bookedPaid: 0,
 
   receiveAccountId: 0,
   /** As an edited document tells it: the account may be closed by now. */

@@ -2,6 +2,7 @@ import { useSaving, type Hold, type Refusal } from '@/components/form-frame/savi
 import { confirmGoneSerials } from '@/components/sn-picker-drawer/gone-serials'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
+import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { isTrackedGoods } from '@/utils/tracking'
 import { loadAccounts } from './accounts'
 import { type DocumentLine } from './document-line'
@@ -18,7 +19,7 @@ import {
 import { checkUnchanged } from './source'
 import { applyDefaultBizDate } from './start-up'
 import { loadWarehouses } from './stores'
-import { leaveAmountBox, refreshTotals } from './totals'
+import { computeDueAmount, leaveAmountBox, refreshTotals } from './totals'
 
 /** Serials are counted one by one; of batches there must be some. */
 function findUnallocated(line: DocumentLine): string {
@@ -64,6 +65,22 @@ export async function confirmLowPrice(editor: Editor): Promise<boolean> {
     (line) => line.purchasePrice > 0 && line.price < line.purchasePrice && !isTradedBefore(editor, line),
   )
   return !low || confirm({ title: '低价提醒', content: `「${low.name}」售价低于进货价，确认保存？` })
+}
+
+/** An edit that makes less due than was paid books the rest out of its account, though nobody has typed that. */
+export async function confirmSurplus(editor: Editor): Promise<boolean> {
+  const { kind, bookedPaid, paidValue, paidDisplay } = editor
+  if (!bookedPaid || paidDisplay >= bookedPaid || paidValue !== bookedPaid) return true
+  const { party, paid, total } = kind.texts
+  const rest = formatMoneyText(roundToCents(bookedPaid - paidDisplay))
+  // Money comes in for what goes out.
+  const question = takesGoodsOut(kind) ? `多收的 ${rest} 已退给${party}？` : `多付的 ${rest} ${party}已退回？`
+  return confirm({
+    title: `${total}少于${paid}`,
+    content: `${paid} ${formatMoneyText(bookedPaid)}，改后${total} ${formatMoneyText(computeDueAmount(editor))}。${question}`,
+    confirmText: '已退，保存',
+    cancelText: '返回修改',
+  })
 }
 
 /** Of an exchange the order may be booked already: then its serials have gone with it. */
@@ -115,6 +132,7 @@ export function useDocumentSaving(editor: Editor) {
     if (!(await checkUnchanged(editor))) return null
     if (!(await confirmSerials(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
+    if (!(await confirmSurplus(editor))) return null
     const { partyName: name, readAs, booked, opened } = editor
     const read = readAs ? (JSON.parse(readAs) as object) : null
     const known = opened.by === 'copyId' ? [opened.id] : []

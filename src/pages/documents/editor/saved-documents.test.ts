@@ -3,15 +3,17 @@ import type { SaleOrder, SaleReturn } from '@/api/records'
 import { confirm, showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { signedIn, smallShop, type Client } from '../../../../service/testing'
+import { purchaseOrderEditor } from '@/pages/purchase/order-add/purchase-order'
 import { salePreorderEditor } from '@/pages/sales/preorder-add/sale-preorder'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
 import { listOwnSerials } from './allocation'
+import { newLine } from './document-line'
 import { editorKinds } from './editor-kinds'
 import { createEditor, pageTitle, sourceLabel, type EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
-import { confirmLowPrice, tellRefusal } from './save'
+import { confirmLowPrice, confirmSurplus, tellRefusal } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { checkUnchanged } from './source'
 import { openEditor } from './testing'
@@ -320,4 +322,44 @@ test('a supplier who buys stays one from the quote to the order', async () => {
     expect((await openEditor(client, setup as EditorSetup, 'quoteId', quoteId)).lines).toEqual([])
     expect(showToast).toHaveBeenLastCalledWith('该报价单已作废')
   }
+})
+
+test('money that was booked leaves its account only when the user says so', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, supplierId, storeId, warehouseId, accountId, cup, spoon } = shop
+  const items = [cup, spoon].map((goods, at) => ({ ...goods, warehouseId, price: 10 + at, quantity: 2 }))
+  const order = { storeId, paidAmount: 42, receiveAccountId: accountId, items }
+  const cases = [
+    [
+      saleOrderEditor,
+      `${SALES}/sale-order`,
+      { customerId },
+      '已收 42.00，改后应收 22.00。多收的 20.00 已退给客户？',
+    ],
+    [
+      purchaseOrderEditor,
+      '/tenant/purchase/purchase/purchase',
+      { supplierId },
+      '已付 42.00，改后应付 22.00。多付的 20.00 供应商已退回？',
+    ],
+  ] as const
+  for (const [setup, path, party, content] of cases) {
+    vi.mocked(confirm).mockReset().mockResolvedValue(false)
+    const { id } = await client.post(`${path}/add`, { ...order, ...party })
+    const editor = await openEditor(client, setup as EditorSetup, 'id', id)
+    expect(await confirmSurplus(editor)).toBe(true)
+    removeLine(editor, editor.lines[0]!)
+    expect(await confirmSurplus(editor)).toBe(false)
+    expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ content }))
+    typePaid(editor, 22)
+    expect(await confirmSurplus(editor)).toBe(true)
+  }
+  // What an exchange gives back was never booked.
+  const exchange = createEditor(saleOrderEditor as EditorSetup)
+  exchange.lines = [newLine({ skuId: 1, price: 5 })]
+  exchange.returnLines = [newLine({ skuId: 2, price: 9 })]
+  refreshTotals(exchange)
+  expect(exchange.paidDisplay).toBe(-4)
+  expect(await confirmSurplus(exchange)).toBe(true)
 })

@@ -201,6 +201,7 @@ export function takeBooked(
     // Nothing was let off on a copy.
     collectionDiscount: isEdited ? (saved.collectionDiscount ?? 0) : 0,
     overpaid: isEdited ? Math.min(paid, Math.max(0, -(saved.debtAmount ?? 0))) : 0,
+    bookedPaid: isEdited ? paid : 0,
   })
 }
 
