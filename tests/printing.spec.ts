@@ -79,6 +79,34 @@ test('a sale just saved prints on the printer in the pocket, also when it has no
   expect(paper).toContain('1. ')
 })
 
+test('a slip shows what another counter has changed, and an old one is printed only when wanted', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const readPaper = await plugInPrinter(page)
+  const { id } = await findSale(service)
+  await phone.openAs(OWNER, 'pages/mine/bluetooth-printer')
+  await top.getByRole('button', { name: '搜索打印机' }).click()
+  await top.getByRole('button', { name: '小票机' }).click()
+  await expect(top.getByText('已连接')).toBeVisible()
+  await phone.openWith(`pages/sales/sale-order-print?id=${id}`)
+  await top.getByRole('button', { name: /^打印机/ }).click()
+  await page.getByRole('button', { name: /^小票机/ }).click()
+
+  const remark = (text: string) =>
+    phone.sendElsewhere('/tenant/sales/sales/sale-order/update-remark', { id, remark: text })
+  const print = top.getByRole('button', { name: '打印', exact: true })
+  await remark('少一箱')
+  await print.click()
+  await expect(phone.toast).toHaveText('已发送到蓝牙打印机')
+  expect(await readPaper()).toContain('备注：少一箱')
+
+  service.faults.add('/sale-order/view', { drop: true })
+  await print.click()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect((await readPaper()).match(/少一箱/g)).toHaveLength(1)
+})
+
 test('a slip goes to the printer of the shop, and no more once that is removed', async ({ phone }) => {
   const { page, top, service } = phone
   const order = await findSale(service)

@@ -1,11 +1,11 @@
-import { readDocument } from '@/api/documents'
+import { readDocument, type ViewOptions } from '@/api/documents'
 import { fetchSaleOrderView } from '@/api/sales'
 import type { PrintedSale } from '@/components/printing/receipts'
 import { formatDateFromSeconds } from '@/utils/dates'
 
 /** A sale order as a receipt shows it; null when there is none. */
-export async function loadPrintedSale(id: number): Promise<PrintedSale | null> {
-  const order = readDocument(await fetchSaleOrderView(id))
+export async function loadPrintedSale(id: number, options?: ViewOptions): Promise<PrintedSale | null> {
+  const order = readDocument(await fetchSaleOrderView(id, options))
   if (!order) return null
   return {
     orderNo: order.orderNo ?? '',
