@@ -34,6 +34,15 @@ interface Money {
 /** How a document calls what is due, what was paid and what is still open. */
 type Words = Record<'due' | 'paid' | 'open', string>
 
+const FROM_PREORDER = 2
+
+/** The service has no call that takes back what an order has taken from its preorder. `taken` names it there. */
+export const tellPreorderKept = (
+  { sourceType, sourceNo = '' }: Partial<Pick<SaleOrder, 'sourceType' | 'sourceNo'>>,
+  taken: string,
+): string =>
+  sourceType === FROM_PREORDER ? `预订单 ${sourceNo} 的商品仍算${taken}，余下的订金也留在其中。` : ''
+
 /** What orders and returns tell alike: their goods, and how far their money has gone. */
 export function showBooked(
   record: Partial<Booked>,

@@ -28,6 +28,8 @@ export interface DocumentDetailKind<T> {
   voiding: {
     title: string
     content: string
+    /** What else the user should know of this one, told first; empty for most. */
+    note?(record: T): string
     call: 'void' | 'status'
     /** Why it can't be voided any more; empty when it can. */
     refusal(record: T): string | Promise<string>
@@ -107,8 +109,9 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   const voidDocument = () =>
     change(
       async (readFor) => {
-        const { title, content, call, refusal } = kind.voiding
-        if (!(await confirm({ title, content }))) return null
+        const { title, content, note, call, refusal } = kind.voiding
+        const more = (record.value && note?.(record.value)) ?? ''
+        if (!(await confirm({ title, content: more + content }))) return null
         const fresh = await readFor(call)
         const reason = fresh && (await refusal(fresh))
         if (reason) showToast(reason)

@@ -1,6 +1,6 @@
 import { fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { PurchaseOrder } from '@/api/records'
-import { showBooked } from '@/pages/documents/detail/booked'
+import { showBooked, tellPreorderKept } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
 import { discountRow, type ShownDocument } from '@/pages/documents/detail/shown'
@@ -60,6 +60,7 @@ export const purchaseOrderDetail: DocumentDetailKind<PurchaseOrder> = {
   voiding: {
     title: '作废进货单',
     content: '作废后单据不可恢复，且库存会回冲、应付欠款会回收，确认作废？',
+    note: (order) => tellPreorderKept(order, '已转进货'),
     call: 'void',
     refusal: refuseVoid,
   },

@@ -1,6 +1,6 @@
 import type { OrderReturn, SaleOrder } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
-import { showBooked } from '@/pages/documents/detail/booked'
+import { showBooked, tellPreorderKept } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
 import { discountRow, splitSpec, toShownLine, type ShownDocument } from '@/pages/documents/detail/shown'
@@ -68,6 +68,7 @@ export const saleOrderDetail: DocumentDetailKind<SaleOrder> = {
   voiding: {
     title: '作废销售单',
     content: '作废后单据不可恢复，且库存会回滚，确认作废？',
+    note: (order) => tellPreorderKept(order, '已转销售'),
     call: 'void',
     refusal: refuseOrderVoid,
   },
