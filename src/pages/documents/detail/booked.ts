@@ -27,6 +27,8 @@ interface Money {
   deposit?: number
   /** Let off when it was paid. */
   off?: number
+  /** Not refunded for goods that came back. */
+  returned?: number
   accountId?: number
   accountName?: string
 }
@@ -46,7 +48,7 @@ export const tellPreorderKept = (
 /** What orders and returns tell alike: their goods, and how far their money has gone. */
 export function showBooked(
   record: Partial<Booked>,
-  { due, paid, open, deposit = 0, off = 0, accountId = 0, accountName = '' }: Money,
+  { due, paid, open, deposit = 0, off = 0, returned = 0, accountId = 0, accountName = '' }: Money,
   words: Words,
   warehouseName: (id: number) => string = () => '--',
 ) {
@@ -91,7 +93,7 @@ export function showBooked(
     ],
     isVoid,
     money: {
-      ...{ debt: isOpen ? open : 0, paid, deposit },
+      ...{ debt: isOpen ? open : 0, returned: Math.min(open, returned), paid, deposit },
       ...{ storeId, storeName, accountId, accountName, salesmanId, salesmanName },
     },
   } satisfies Partial<ShownDocument>

@@ -30,6 +30,8 @@ export interface ShownLine {
 /** Money that can still be booked on a document. */
 export interface OpenMoney {
   debt: number
+  /** So much of the debt is for goods that came back without a refund. */
+  returned?: number
   paid: number
   deposit?: number
   storeId: number

@@ -34,7 +34,10 @@ export function showOrder(order: Partial<SaleOrder>, warehouseName?: (id: number
       note: isVoid === 1 ? `${returnNo} · 已作废` : returnNo,
     })),
   )
-  const money = { due, paid, open, deposit, off, accountId, accountName }
+  const returned = roundToCents(
+    liveReturns(order).reduce((sum, one) => sum + (one.discountAmount ?? 0) - (one.refundAmount ?? 0), 0),
+  )
+  const money = { due, paid, open, deposit, off, returned, accountId, accountName }
   return {
     ...showBooked(order, money, { due: '应收', paid: '已收', open: '待收' }, warehouseName),
     no: order.orderNo ?? '',
