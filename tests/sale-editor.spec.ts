@@ -157,6 +157,8 @@ test('goods that come back are saved after the order, and again alone when they 
   await phone.expectPage('pages/common/doc-success')
   expect([ordersOf(phone).length, returnsOf(phone).length]).toEqual([before + 1, back + 1])
   expect(returnsOf(phone).at(-1)).toMatchObject({ linkOrderId: id, discountAmount: 20, paid: 20 })
+  // 30 for the new goods, 20 for the old ones.
+  await expect(phone.top.locator('.total')).toContainText('应收客户¥ 10.00')
 })
 
 test('an order that did not arrive is not overwritten', async ({ phone }) => {

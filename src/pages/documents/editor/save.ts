@@ -11,6 +11,7 @@ import {
   hasParty,
   hasWarehouses,
   isEditing,
+  isExchange,
   isTradedBefore,
   takeDraft,
   type Editor,
@@ -152,7 +153,10 @@ export function useDocumentSaving(editor: Editor) {
     if (isEditing(editor)) return leave(edited, undefined, told)
     const { text = '', id = saved.id, delay = 0 } = kind.describeSaved?.(saved.booked) ?? {}
     if (id <= 0) return leave(text || kind.texts.saved, undefined, told)
-    leave(text, () => replacePage('pages/common/doc-success', { docType: kind.completedAs, id }), delay)
+    // Both documents are booked in full: what changes hands at the counter is their difference.
+    const difference = isExchange(editor) ? editor.paidDisplay : undefined
+    const completed = { docType: kind.completedAs, id, difference }
+    leave(text, () => replacePage('pages/common/doc-success', completed), delay)
   }
 
   return { isSaving, saveDocument }
