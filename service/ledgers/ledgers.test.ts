@@ -167,6 +167,20 @@ test('money: debts, balances and what is open follow the documents', () => {
   expect([figures(), standing(books, edited).open]).toEqual([[-55, 60], 0])
 })
 
+test('money that was collected on an order goes to another customer with it', () => {
+  saveParty(books, 'customer', new Input({ name: '丙' }))
+  const [first, other] = [
+    party('customer'),
+    { kind: 'customer' as const, id: books.customers.all().at(-1)!.id },
+  ]
+  const order = save('saleOrder', 1, 100, { paidAmount: 30 })
+  const money = { amount: 70, discount: 0, accountId: wallet(), salesmanId: 0, remark: '' }
+  settleOne(books, order, money, author())
+  save('saleOrder', 1, 100, { paidAmount: 100, customerId: other.id }, order.id)
+  expect([first, other].map((one) => debtOf(books, one))).toEqual([100, 0])
+  expect([balanceOf(books, wallet()), standing(books, books.trades.get(order.id)!).open]).toEqual([100, 0])
+})
+
 test('purchases mirror sales; a payment settles bills of its party alone, a customer’s too', () => {
   const [supplier, customer] = [party('supplier'), party('customer')]
   const order = save('purchaseOrder', 2, 50, { paidAmount: 30 })

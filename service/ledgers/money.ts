@@ -102,7 +102,9 @@ function workOut(books: Books): Entry[] {
     }
     for (const item of record.items) {
       const money = sign * item.amount
-      entries.push({ ...entry, bill: books.trades.get(item.sourceId) ?? record, paid: money, money })
+      const bill = books.trades.get(item.sourceId) ?? record
+      // Whoever the document is from by now has paid it.
+      entries.push({ ...entry, bill, party: bill.party, paid: money, money })
     }
   }
 
