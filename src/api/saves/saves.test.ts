@@ -35,7 +35,7 @@ import {
 // The task queue starts with its module.
 const page = vi.hoisted(() => {
   vi.useFakeTimers()
-  return { route: 'pages/customer/form', query: {}, handlers: { show: [] } }
+  return { route: 'pages/customer/form', query: {}, handlers: { show: [], unload: [] } }
 })
 vi.mock('@/platform/http', async (original) => ({
   ...(await original<typeof import('@/platform/http')>()),
@@ -88,7 +88,10 @@ async function saveThrough<Data>(
     if (notice?.state === 'missing') notice.choose('go')
     if (notice?.state === 'changed') notice.choose('drop')
   }
-  expect(Object.keys(localStorage).filter((key) => key.includes('kept_save'))).toEqual([])
+  // What is booked in part stays until its page sends the rest.
+  const isHalf = ending?.state === 'refused' && Object.keys(ending.booked).length > 0
+  const kept = Object.keys(localStorage).filter((key) => key.includes('kept_save'))
+  expect(kept).toHaveLength(isHalf ? 1 : 0)
   return { ending, told: told.join() }
 }
 

@@ -121,6 +121,7 @@ export function beginSave<Data>(
 ): Promise<Ending> {
   const save = newSave(kind, request, page)
   keepSave(save, kind.isSecret)
+  restIsSent.get(page)?.()
   live.set(save.key, null)
   return new Promise((settle) => {
     void holdAlone(save.key, () => seeTo(save, kind as SaveKind, { page, settle }))
@@ -253,7 +254,12 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
       // The page tells it from now on.
       saveNotices.list.find((notice) => notice.save === save)?.choose('drop')
     })
-    if (isOnTop) return void (await new Promise((resolve) => setTimeout(resolve, READ_AFTER)))
+    if (isOnTop) {
+      const isHalf = ending.state === 'refused' && Object.keys(ending.booked).length > 0
+      const isDone = isHalf ? savesAgain(waiter.page) : true
+      await new Promise((resolve) => setTimeout(resolve, READ_AFTER))
+      if (await isDone) return
+    }
   }
   if (ending.state === 'dropped') return
   const { state } = ending
@@ -266,6 +272,17 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   const notice = { save, kind, state, message, page: waiter?.page }
   while ((await ask(notice, isPassing ? TOLD_FOR : 0)) === 'go' && !(await open()));
 }
+
+/** Called when the page sends the rest of what was booked in part. */
+const restIsSent = new WeakMap<Page, () => void>()
+
+/** False when it is left without: then the notice leads back to it. */
+const savesAgain = (page: Page) =>
+  new Promise<boolean>((resolve) => {
+    if (!pageStack().includes(page)) return resolve(false)
+    restIsSent.set(page, () => resolve(true))
+    page.handlers.unload.push(() => resolve(false))
+  })
 
 function whenOnTop(page: Page, act: () => void) {
   if (topPage() === page) return act()
