@@ -18,7 +18,7 @@ export interface PageSettings {
   isPublic?: boolean
 }
 
-type PageEvent = 'ready' | 'show' | 'hide' | 'unload' | 'reachBottom'
+type PageEvent = 'ready' | 'show' | 'hide' | 'unload'
 
 /** One open page. It keeps its query and its state for its whole life. */
 export interface Page {
@@ -104,7 +104,7 @@ async function createPage(url: string): Promise<Page> {
   if (!settings) throw new Error(`no page ${route}`)
   isPageComing.value = true
   const component = await loadComponent(route).finally(() => (isPageComing.value = false))
-  const handlers: Page['handlers'] = { ready: [], show: [], hide: [], unload: [], reachBottom: [] }
+  const handlers: Page['handlers'] = { ready: [], show: [], hide: [], unload: [] }
   return { key: ++lastKey, route, query, settings, component, handlers }
 }
 
@@ -276,8 +276,6 @@ export const onPageReady = register('ready')
 export const onPageShow = register('show')
 export const onPageHide = register('hide')
 export const onPageUnload = register('unload')
-/** The page was scrolled to its end. */
-export const onReachBottom = register('reachBottom')
 
 // --- Back ---
 

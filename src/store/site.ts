@@ -2,8 +2,6 @@ import { APP_NAME } from '@/config'
 import { fetchAgreementTitles, fetchSiteIndex } from '@/api/site'
 import { Unwanted } from '@/utils/request-gate'
 
-export type AgreementType = 'service' | 'privacy'
-
 const site = { tenantSiteName: '', siteName: '', smsTestMode: false, smsTestCode: '', loaded: false }
 const titles = { service: '用户协议', privacy: '隐私条款', loaded: false }
 

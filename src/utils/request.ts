@@ -27,7 +27,6 @@ import { beginBusy, endBusy, enqueueTick } from './tick'
 import { hasSuccessor, isSuccessorIn, refreshAccessToken, REQUEST_TIMEOUT } from './token-refresh'
 import { applyWriteEffects, isWrite } from './write-effects'
 
-export { getDeviceId, getDeviceName } from './device-id'
 export { buildQueryUrl, encodeFormBody } from './params'
 
 /** One call of the service. */

@@ -299,29 +299,6 @@ export interface PackageStock {
   stock: number
 }
 
-/** A limit that is not set is left out. */
-export interface StockLimits {
-  minStock?: number
-  safetyStock?: number
-  maxStock?: number
-}
-
-export interface WarehouseLimits extends StockLimits {
-  warehouseId: number
-}
-
-/** What several goods have in common. */
-export interface GoodsLimits extends StockLimits {
-  list: WarehouseLimits[]
-}
-
-/** `allSame` 1 sets the limits for every warehouse, 0 those of `warehouses`. */
-export interface GoodsLimitsBody extends StockLimits {
-  ids: number[]
-  allSame: Flag
-  warehouses?: WarehouseLimits[]
-}
-
 export interface StockLevels {
   minStock?: number
   safetyStock?: number

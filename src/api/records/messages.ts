@@ -1,5 +1,3 @@
-export type MessageType = 'system' | 'business' | 'remind'
-
 export interface Message {
   id: number
   title: string

@@ -279,25 +279,3 @@ export interface TransferItem {
   itemId: number
   quantity: number
 }
-
-// --- Money taken or paid on a document's own page ---
-
-/** For sale and purchase orders. */
-export interface OrderPaymentBody {
-  id: number
-  salesmanId: number
-  accountId: number
-  /** Money that moves; the discount comes on top. */
-  actualAmount: number
-  discount: number
-  remark: string
-}
-
-/** For sale and purchase returns. */
-export interface ReturnPaymentBody {
-  id: number
-  amount: number
-  discount: number
-  accountId: number
-  remark: string
-}

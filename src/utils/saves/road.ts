@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { showToast } from '@/platform/feedback'
 import { HttpError } from '@/platform/http'
 import { hasLine } from '@/platform/line'
-import { mayBeBooked, sendRequest, ServiceError } from '../request'
+import { isSignInRefused, mayBeBooked, sendRequest, ServiceError } from '../request'
 import { applyWriteEffects } from '../write-effects'
 import { isKnownSaved, isOwnSave, rememberSaved, type KeptSave } from './kept'
 import { ChangedSince, type Booked, type Ending, type SaveKind, type SaveStep } from './kinds'
@@ -16,8 +16,6 @@ const LOOK_FOR = 30000
 const LOOK_FOR_BROKEN = 10000
 /** What lay on the device for longer isn't sent without asking. */
 const GOOD_FOR = 1800000
-/** Refused because of the sign-in: says nothing of what was sent. */
-const SIGN_IN_CODES = [401, 10010, 61]
 
 /** Thrown when the save can't go on for now: it waits on the device for the same user's next sign-in. */
 export const WAITING = new Error('the save waits for its user')
@@ -36,8 +34,9 @@ const pause = (fails = 0) =>
     const stop = watch(hasLine, (isBack) => isBack && end())
   })
 const isBroken = (error: unknown) => error instanceof HttpError && !error.errMsg.includes('timeout')
-const isSignInRefusal = (error: unknown) =>
-  error instanceof ServiceError && SIGN_IN_CODES.includes(error.code ?? 0)
+/** The service has answered, and would answer the same again. */
+const isRefusal = (error: unknown): error is ServiceError =>
+  error instanceof ServiceError && error.code !== undefined && !isSignInRefused(error)
 
 /** What the road needs from those who show and keep the save. */
 export interface Traveller {
@@ -97,9 +96,7 @@ async function lookFor(traveller: Traveller, step: SaveStep<unknown>, patience: 
       console.warn('[save look]', traveller.kind.name, error)
       fails += 1
       // Who may not see the list gets no other answer.
-      if (error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)) {
-        answered ||= Date.now()
-      }
+      if (isRefusal(error)) answered ||= Date.now()
     }
     // The phone's clock may be set back meanwhile.
     answered = Math.min(answered, Date.now())
@@ -129,7 +126,7 @@ async function lookFirst({ save, kind }: Traveller, step: SaveStep<unknown>): Pr
     if (error instanceof ChangedSince) throw error
     console.warn('[save first look]', kind.name, error)
     // Who may not see it has nothing to tell it by.
-    return error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)
+    return isRefusal(error)
   }
 }
 
@@ -190,7 +187,7 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
       return { id: Number(reply?.id ?? (body as { id?: number }).id) || 0, reply }
     } catch (error) {
       console.warn('[save]', kind.name, step.name, error)
-      if (isSignInRefusal(error)) {
+      if (isSignInRefused(error)) {
         // Not booked. Still signed in means that the renewal of the token got no answer.
         save.sent = ''
         traveller.keep()
@@ -230,9 +227,7 @@ async function settle(traveller: Traveller, step: SaveStep<unknown>) {
     } catch (error) {
       if (error === WAITING) throw error
       console.warn('[save settle]', kind.name, step.name, error)
-      if (error instanceof ServiceError && error.code !== undefined && !isSignInRefusal(error)) {
-        throw new Refused(error.message)
-      }
+      if (isRefusal(error)) throw new Refused(error.message)
       await pause(fails)
     }
   }

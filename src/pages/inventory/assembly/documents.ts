@@ -36,8 +36,6 @@ export const stateOf = (status = 0) => (status === 1 ? states.done : status === 
 export const numberOf = (order: Partial<AssemblyRow & DisassemblyRow>): string =>
   order.assemblyNo ?? order.disassemblyNo ?? ''
 
-export type OrderRow = ReturnType<typeof toRow>
-
 export function toRow(order: Partial<AssemblyRow & DisassemblyRow>) {
   const { id = 0, goodsName = '', qty = 0, warehouseName = '', operatorName = '' } = order
   return {
