@@ -4,6 +4,16 @@ import type { PriceLevel, TierPrices } from '@/api/records'
 export const tierPriceAt = (item: { tierPrices?: TierPrices } | undefined, levelId: number): number =>
   (levelId > 0 && item?.tierPrices?.[levelId]) || 0
 
+/** What a customer of that level pays for it; where it has no price at his level, what everybody does. */
+export function priceAtLevel(
+  item: { tierPrices?: TierPrices } | undefined,
+  levelId: number,
+  retailLevelId: number,
+): number {
+  const price = tierPriceAt(item, levelId)
+  return price > 0 ? price : tierPriceAt(item, retailLevelId)
+}
+
 /** In the shop's own order. Levels of equal rank stand as its back office shows them: by exchange, not as they came. */
 export function sortPriceLevels<Level extends { sort: number }>(levels: readonly Level[]): Level[] {
   const sorted = [...levels]

@@ -1,5 +1,5 @@
 import type { PackageRow, PriceLevel } from '@/api/records'
-import { pickRetailLevelId, tierPriceAt } from '@/utils/price-levels'
+import { pickRetailLevelId, priceAtLevel, tierPriceAt } from '@/utils/price-levels'
 import { filterNamedUnits, findMainUnit, formatMultiUnitQty, sortUnitsByRate } from '@/utils/units'
 import type { PickerMode } from './modes'
 import type {
@@ -23,8 +23,7 @@ export interface CardContext {
 function priceOf(sku: GoodsSkuRow, { mode, levelId, levels }: CardContext): number {
   const unit = findMainUnit(sku)
   if (!mode.isSale) return unit?.purchasePrice ?? 0
-  const price = tierPriceAt(unit, levelId)
-  return price > 0 ? price : tierPriceAt(unit, pickRetailLevelId(levels))
+  return priceAtLevel(unit, levelId, pickRetailLevelId(levels))
 }
 
 /** Undefined until the stock of every SKU is known. */

@@ -7,7 +7,7 @@ import { emitAppEvent } from '@/platform/events'
 import { showToast, vibrateShort } from '@/platform/feedback'
 import { topPage, type Page } from '@/platform/pages'
 import { goBackOrHome, openPage } from '@/utils/navigation'
-import { pickRetailLevelId, tierPriceAt } from '@/utils/price-levels'
+import { pickRetailLevelId, priceAtLevel } from '@/utils/price-levels'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
 import { isTrackedGoods } from '@/utils/tracking'
 import { createRepeatFilter } from './repeat-filter'
@@ -218,11 +218,8 @@ export function priceForUnit(
   { atPurchasePrice, levelId, retailLevelId }: Pick<Scanner, 'atPurchasePrice' | 'levelId' | 'retailLevelId'>,
   unit: PricedUnit,
 ): number {
-  if (atPurchasePrice) return unit.purchasePrice ?? 0
-  return firstPrice(tierPriceAt(unit, levelId), tierPriceAt(unit, retailLevelId))
+  return atPurchasePrice ? (unit.purchasePrice ?? 0) : priceAtLevel(unit, levelId, retailLevelId)
 }
-
-const firstPrice = (...prices: Array<number | undefined>) => prices.find((price) => price && price > 0) ?? 0
 
 function addScannedSkuLine(scanner: Scanner, match: SkuMatch) {
   const { sku } = match
@@ -264,11 +261,7 @@ function addScannedPackageLine(scanner: Scanner, pack: PackageRow) {
     unitId: pack.unitId,
     unitName: pack.unitName,
     warehouseId: scanner.warehouseId,
-    price: firstPrice(
-      tierPriceAt(pack, scanner.levelId),
-      tierPriceAt(pack, scanner.retailLevelId),
-      pack.retailPrice,
-    ),
+    price: priceAtLevel(pack, scanner.levelId, scanner.retailLevelId) || pack.retailPrice || 0,
     tierPrices: pack.tierPrices ?? {},
     qty: 1,
   })

@@ -1,6 +1,6 @@
 import type { PricedUnit, PriceLevel, SkuRow, TierPrices } from '@/api/records'
 import { roundToCents } from '@/utils/numbers'
-import { pickRetailLevelId, tierPriceAt } from '@/utils/price-levels'
+import { pickRetailLevelId, priceAtLevel, tierPriceAt } from '@/utils/price-levels'
 import { sortUnitsByRate } from '@/utils/units'
 import type { DocumentLine } from './document-line'
 import type { Editor } from './editor-state'
@@ -15,11 +15,8 @@ export function setPriceLevels(editor: Editor, levels: readonly PriceLevel[] = [
 export const getEffectiveLevelId = ({ partyLevelId, retailLevelId }: Editor): number =>
   partyLevelId > 0 ? partyLevelId : retailLevelId
 
-/** A unit without a price at the party's level sells at retail. */
-export function getLevelPrice(editor: Editor, unit: PricedUnit | undefined): number {
-  const price = tierPriceAt(unit, getEffectiveLevelId(editor))
-  return price > 0 ? price : tierPriceAt(unit, editor.retailLevelId)
-}
+export const getLevelPrice = (editor: Editor, unit: PricedUnit | undefined): number =>
+  priceAtLevel(unit, editor.partyLevelId, editor.retailLevelId)
 
 /** What a unit costs on this document until somebody types another price. */
 export const getReferencePrice = (editor: Editor, unit: PricedUnit | undefined): number =>
