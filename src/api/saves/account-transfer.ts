@@ -4,6 +4,7 @@ import { fetchAccountTransferList, fetchAccountTransferView } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountTransfer, AccountTransferBody, Paging } from '../records'
 import { factsOfDocument } from './recognise'
+import { actionStep } from './record-actions'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -34,14 +35,6 @@ export const accountTransferDeletion: SaveKind<{ id: number }> = {
   name: 'account-transfer-delete',
   noun: '转账单',
   verb: () => '删除',
-  steps: [
-    {
-      name: 'delete',
-      path: () => `${PATH}/delete`,
-      body: (body) => body,
-      isRepeatable: () => true,
-      find: async ({ id }) => ((await fetchAccountTransferView(id, QUIET)) ? null : id),
-    },
-  ],
+  steps: [actionStep('delete', PATH, async ({ id }) => !(await fetchAccountTransferView(id, QUIET)))],
   pageOf: () => pageUrl('pages/funds/transfer'),
 }

@@ -6,6 +6,7 @@ import { fetchAccountOverviewView, fetchStoreAccountPage } from '../funds'
 import { fetchAllPages } from '../lists'
 import type { AccountBody, Paging, SettlementAccount } from '../records'
 import { holdsAll, judgeEdit } from './recognise'
+import { actionStep } from './record-actions'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -76,14 +77,6 @@ export const accountDeletion: SaveKind<{ id: number; name: string; remark: strin
   name: 'account-delete',
   noun: '账户',
   verb: () => '删除',
-  steps: [
-    {
-      name: 'delete',
-      path: () => `${PATH}/delete`,
-      body: (body) => body,
-      isRepeatable: () => true,
-      find: async ({ id }) => ((await fetchAccountOverviewView(id, QUIET)) ? null : id),
-    },
-  ],
+  steps: [actionStep('delete', PATH, async ({ id }) => !(await view(id)))],
   pageOf,
 }

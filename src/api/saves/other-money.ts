@@ -9,6 +9,7 @@ import {
 } from '../funds'
 import type { MoneyDocQuery, OtherExpenseBody, OtherIncomeBody, PagedList } from '../records'
 import { factsOfDocument, fetchOwnOfDay } from './recognise'
+import { actionStep } from './record-actions'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -49,15 +50,7 @@ function savesOf<Body extends OtherIncomeBody | OtherExpenseBody>({ kind, noun, 
     name: `${name}-void`,
     noun,
     verb: () => '作废',
-    steps: [
-      {
-        name: 'void',
-        path: () => `${path}/void`,
-        body: (body) => body,
-        isRepeatable: () => true,
-        find: async ({ id }) => ((await view(id, QUIET))?.isVoid === 1 ? id : null),
-      },
-    ],
+    steps: [actionStep('void', path, async ({ id }) => (await view(id, QUIET))?.isVoid === 1)],
     pageOf: (booked) => pageUrl('pages/funds/other-detail', { kind, id: booked.void }),
   }
   return { save, voiding }

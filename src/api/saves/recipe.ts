@@ -5,6 +5,7 @@ import type { SaveKind, SaveStep } from '@/utils/saves/saves'
 import { isLoggedIn } from '@/utils/session'
 import { fetchBomByGoods, fetchBomView } from '../inventory'
 import type { RecipeBody } from '../records'
+import { actionStep } from './record-actions'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -64,14 +65,6 @@ export const recipeDeletion: SaveKind<{ id: number }> = {
   name: 'recipe-delete',
   noun: '配方',
   verb: () => '删除',
-  steps: [
-    {
-      name: 'delete',
-      path: () => `${BOM}/delete`,
-      body: (body) => body,
-      isRepeatable: () => true,
-      find: async ({ id }) => ((await fetchBomView(id, QUIET)) ? null : id),
-    },
-  ],
+  steps: [actionStep('delete', BOM, async ({ id }) => !(await fetchBomView(id, QUIET)))],
   pageOf: () => pageUrl('pages/inventory/bom'),
 }

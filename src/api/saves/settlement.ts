@@ -8,6 +8,7 @@ import { fetchPaymentList, fetchPaymentView, fetchReceiptList, fetchReceiptView 
 import { readWhatIsLeft, type ChosenBills } from '../open-bills'
 import type { MoneyDocQuery, PagedList, PaymentBody, ReceiptBody } from '../records'
 import { factsOfDocument, fetchOwnOfDay } from './recognise'
+import { actionStep } from './record-actions'
 import { recordStep } from './record-step'
 
 interface Settlement {
@@ -25,7 +26,7 @@ interface SettlementCalls {
 }
 
 const QUIET = { quiet: true }
-const pathOf = ({ name }: SettlementCalls, call: string) => `/tenant/funds/income/${name}/${call}`
+const pathOf = ({ name }: SettlementCalls) => `/tenant/funds/income/${name}`
 
 const pageOf = ({ name }: SettlementCalls, id = 0) => {
   const route: Route = `pages/funds/${name}-detail`
@@ -73,7 +74,7 @@ const saveOf = <Body extends ReceiptBody | PaymentBody>(
           return rows.filter((row) => Math.abs(row.amount - amount) < 0.005)
         },
       }),
-      path: () => pathOf(calls, 'add'),
+      path: () => `${pathOf(calls)}/add`,
       async freshen(body) {
         const { chosen, readAt = 0, ...sent } = body as Settling<Body>
         // Sent again much later. An edit may have got through, and has changed what is open itself.
@@ -90,15 +91,7 @@ const voidOf = (calls: SettlementCalls): SaveKind<{ id: number }> => ({
   name: `${calls.name}-void`,
   noun: calls.noun,
   verb: () => '作废',
-  steps: [
-    {
-      name: 'void',
-      path: () => pathOf(calls, 'void'),
-      body: (body) => body,
-      isRepeatable: () => true,
-      find: async ({ id }) => ((await calls.view(id, QUIET))?.isVoid === 1 ? id : null),
-    },
-  ],
+  steps: [actionStep('void', pathOf(calls), async ({ id }) => (await calls.view(id, QUIET))?.isVoid === 1)],
   pageOf: (booked) => pageOf(calls, booked.void),
 })
 

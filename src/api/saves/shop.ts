@@ -3,6 +3,7 @@ import type { ShopInfoBody, StaffBody, Store, WarehouseBody } from '../records'
 import { fetchPlaces, type PlaceName } from '../lists'
 import { fetchShopInfo, fetchWarehouseView } from '../shop'
 import { holdsAll, judgePatch } from './recognise'
+import { actionStep } from './record-actions'
 import { recordStep } from './record-step'
 
 const QUIET = { quiet: true }
@@ -49,16 +50,10 @@ const deletionOf = (name: PlaceName, noun: string): SaveKind<Row> => ({
   noun,
   verb: () => '删除',
   steps: [
-    {
-      name: 'delete',
-      path: () => `${SHOP}/${name}/delete`,
-      body: (body) => body,
-      isRepeatable: () => true,
-      async find({ id }) {
-        const rows = await fetchPlaces<Row>(name, QUIET)
-        return rows.some((row) => row.id === id) ? null : id
-      },
-    },
+    actionStep('delete', `${SHOP}/${name}`, async ({ id }) => {
+      const rows = await fetchPlaces<Row>(name, QUIET)
+      return !rows.some((row) => row.id === id)
+    }),
   ],
 })
 

@@ -5,6 +5,7 @@ import { get } from '../call'
 import { fetchAllPages } from '../lists'
 import type { PagedList, StockDocQuery, StocktakeBody, StockTransferBody } from '../records'
 import { dayOf, factsOfDocument } from './recognise'
+import { actionStep } from './record-actions'
 import { recordStep } from './record-step'
 
 export interface StockDocument {
@@ -80,15 +81,7 @@ export const stepOf = (
   name: `${document.name}-${call}`,
   noun: document.noun,
   verb: () => verb,
-  steps: [
-    {
-      name: call,
-      path: () => `${document.path}/${call}`,
-      body: (body) => body,
-      isRepeatable: () => true,
-      find: async ({ id }) => ((await view(document, id))?.status === status ? id : null),
-    },
-  ],
+  steps: [actionStep(call, document.path, async ({ id }) => (await view(document, id))?.status === status)],
   pageOf: (booked) => pageUrl(document.detail, { id: booked[call] ?? 0 }),
 })
 
