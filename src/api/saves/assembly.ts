@@ -19,8 +19,8 @@ import { stepOf, type StockDocument } from './stock-documents'
 type List = (query: StockDocQuery, extra: Extra) => Promise<PagedList<AssemblyRow | DisassemblyRow> | null>
 
 /** What is saved at one tap. */
-interface Made<Body> {
-  order: Body
+interface Made {
+  order: AssemblyBody | DisassemblyBody
   /** It becomes the recipe of its goods, too. */
   recipe?: RecipeBody | null
 }
@@ -34,13 +34,11 @@ export const fetchOwnOrders = (name: keyof typeof lists, bizDate: number) =>
   fetchOwnOfDay((query: StockDocQuery) => lists[name](query, { quiet: true }), bizDate)
 
 /** Adds one, or replaces the one with that id. They have a day alone: lists ask for them by its first second. */
-const saveOf = <Body extends AssemblyBody | DisassemblyBody>(
-  document: StockDocument & { name: keyof typeof lists },
-): SaveKind<Made<Body>> => ({
+const saveOf = (document: StockDocument & { name: keyof typeof lists }): SaveKind<Made> => ({
   name: document.name,
   noun: document.noun,
   steps: [
-    recordStep<Made<Body>, Body>(document.name, document.path, ({ order }) => order, {
+    recordStep(document.name, document.path, ({ order }) => order, {
       view: (id) => get<object | null>(`${document.path}/view`, { id }, { quiet: true }),
       factsOf: (record) => factsOfDocument(record, /^saveAsBom$/),
       findRows: async ({ bizDate, qty }) =>
@@ -65,7 +63,7 @@ const disassembly = {
   detail: 'pages/inventory/disassembly-detail',
 } as const
 
-export const assemblySave = saveOf<AssemblyBody>(assembly)
+export const assemblySave = saveOf(assembly)
 export const assemblyVoid = stepOf(assembly, 'void', '作废', 2)
-export const disassemblySave = saveOf<DisassemblyBody>(disassembly)
+export const disassemblySave = saveOf(disassembly)
 export const disassemblyVoid = stepOf(disassembly, 'void', '作废', 2)

@@ -28,14 +28,14 @@ interface OtherCalls {
 }
 
 /** Adds one or replaces the one with that id, and voids one. Its `bizDate` comes from `stampSecond`. */
-function savesOf<Body extends OtherIncomeBody | OtherExpenseBody>({ kind, noun, list, view }: OtherCalls) {
+function savesOf({ kind, noun, list, view }: OtherCalls) {
   const name = `other-${kind}`
   const path = `/tenant/funds/income/${name}`
-  const save: SaveKind<Body> = {
+  const save: SaveKind<OtherIncomeBody | OtherExpenseBody> = {
     name,
     noun,
     steps: [
-      recordStep<Body, Body>('document', path, (body) => body, {
+      recordStep('document', path, (body) => body, {
         view: (id) => view(id, QUIET),
         factsOf: factsOfDocument,
         async findRows({ bizDate, amount }) {
@@ -58,13 +58,13 @@ function savesOf<Body extends OtherIncomeBody | OtherExpenseBody>({ kind, noun, 
 
 /** Money that came in or went out beside the goods. */
 export const otherMoney = {
-  income: savesOf<OtherIncomeBody>({
+  income: savesOf({
     kind: 'income',
     noun: '其他收入',
     list: fetchOtherIncomeList,
     view: fetchOtherIncomeView,
   }),
-  expense: savesOf<OtherExpenseBody>({
+  expense: savesOf({
     kind: 'expense',
     noun: '其他支出',
     list: fetchOtherExpenseList,

@@ -34,7 +34,7 @@ const pageOf = ({ name }: SettlementCalls, id = 0) => {
 }
 
 /** What is sent, and the bills that it settles. */
-type Settling<Body> = Body & {
+type Settling = (ReceiptBody | PaymentBody) & {
   chosen?: ChosenBills
   /** When they were found open. */
   readAt?: number
@@ -53,9 +53,7 @@ const ASIDE =
   /^((customer|supplier)(Id|Type)|sourceNo|debt|(sale|purchase)(OrderId|Id|OrderNo|No|BizDate|Date|Amount|Paid|Debt))$/
 
 /** Adds one, or replaces the one with that id: both go the same way. Its `bizDate` comes from `stampSecond`. */
-const saveOf = <Body extends ReceiptBody | PaymentBody>(
-  calls: SettlementCalls,
-): SaveKind<Settling<Body>> => ({
+const saveOf = (calls: SettlementCalls): SaveKind<Settling> => ({
   name: calls.name,
   noun: calls.noun,
   async complete(data) {
@@ -65,9 +63,9 @@ const saveOf = <Body extends ReceiptBody | PaymentBody>(
   },
   steps: [
     {
-      ...recordStep<Settling<Body>, Settling<Body>>(calls.name, '', (data) => data, {
+      ...recordStep<Settling, Settling>(calls.name, '', (data) => data, {
         view: (id) => calls.view(id, QUIET),
-        factsOf: ({ chosen: _, readAt: __, ...document }: Partial<Settling<Body>>) =>
+        factsOf: ({ chosen: _, readAt: __, ...document }: Partial<Settling>) =>
           factsOfDocument(document, ASIDE),
         async findRows({ bizDate, amount }) {
           const rows = await fetchOwnOfDay((query: MoneyDocQuery) => calls.list(query, QUIET), bizDate)
@@ -76,7 +74,7 @@ const saveOf = <Body extends ReceiptBody | PaymentBody>(
       }),
       path: () => `${pathOf(calls)}/add`,
       async freshen(body) {
-        const { chosen, readAt = 0, ...sent } = body as Settling<Body>
+        const { chosen, readAt = 0, ...sent } = body as Settling
         // Sent again much later. An edit may have got through, and has changed what is open itself.
         const isOld = chosen && !sent.id && hasLine.value && Date.now() - readAt > FRESH_FOR
         if (isOld && !(await areOpen(chosen))) throw new ServiceError(NOT_OPEN, 1)
@@ -108,7 +106,7 @@ const payment: SettlementCalls = {
   view: fetchPaymentView,
 }
 
-export const receiptSave = saveOf<ReceiptBody>(receipt)
+export const receiptSave = saveOf(receipt)
 export const receiptVoid = voidOf(receipt)
-export const paymentSave = saveOf<PaymentBody>(payment)
+export const paymentSave = saveOf(payment)
 export const paymentVoid = voidOf(payment)

@@ -2,6 +2,7 @@ import type { Extra } from '@/api/call'
 import { showToast } from '@/platform/feedback'
 import { pageStack, type Page } from '@/platform/pages'
 import { mergeChanges } from '@/utils/merge-changes'
+import { readPresent } from './record'
 
 interface Edited<Draft, Saved> {
   page: Page
@@ -21,15 +22,16 @@ const keyOf = (entry: unknown) => {
 
 /**
  * An edit replaces the whole document, its amounts too. What somebody else has saved of it meanwhile comes into the
- * form first, where it is seen before it is booked: then it gives null, else what the save is to know of it.
+ * form first, where it is seen before it is booked: then it gives null, else what `readPresent` does.
  */
-export async function takeOthersChanges<Draft extends object, Saved>(edited: Edited<Draft, Saved>) {
+export async function takeOthersChanges<Draft extends object, Saved extends object>(
+  edited: Edited<Draft, Saved>,
+) {
   const { page, draft, opened, fetch, read, build } = edited
-  const present = opened?.id ? await fetch(opened.id, { quiet: true }).catch(() => null) : null
-  const compared = { read: opened, isCompared: !!present }
-  if (!opened || !present) return compared
-  const [before, now] = [read(opened), read(present)]
-  if (JSON.stringify(build(before)) === JSON.stringify(build(now))) return compared
+  const present = await readPresent(fetch, opened?.id ?? 0, opened)
+  if (!opened || !present.read) return present
+  const [before, now] = [read(opened), read(present.read)]
+  if (JSON.stringify(build(before)) === JSON.stringify(build(now))) return present
   Object.assign(draft, mergeChanges(before, draft, now, keyOf))
   const isLeft = !pageStack().includes(page)
   const next = isLeft ? '你的修改没有保存，请重新编辑' : '已更新，请核对后再保存'

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import type { Extra } from '@/api/call'
 import { usePage } from '@/platform/pages'
 import { useLatest } from '@/utils/latest'
 
@@ -33,4 +34,17 @@ export function useRecord<T>(
   }
 
   return { id, state, load }
+}
+
+/**
+ * An edit goes out over its record as others have left it by now, or over what was `opened` while nobody answers. This
+ * is what its save is to know of it; a new one has no id.
+ */
+export async function readPresent<T extends object>(
+  fetch: (id: number, extra: Extra) => Promise<T | null>,
+  id: number,
+  opened: T | null,
+) {
+  const present = id ? await fetch(id, { quiet: true }).catch(() => null) : null
+  return { read: present ?? opened, isCompared: present !== null }
 }

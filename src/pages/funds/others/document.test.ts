@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildExpense, changeStore, findProblem, newDraft, readDraft, type OtherDraft } from './document'
+import { buildOther, changeStore, findProblem, newDraft, readDraft, type OtherDraft } from './document'
 import { periodRange } from './periods'
 
 const line = (accountId: number, amount: number | null) => ({ accountId, accountName: '', amount })
@@ -26,7 +26,7 @@ test.each<[string, Partial<OtherDraft>]>([
 
 test('amounts are cents, and rows without one are left out', () => {
   const lines = [line(0, null), line(1, 33.333), line(2, 33.333), line(3, 33.333)]
-  const { amount, accountId, items } = buildExpense(draft({ lines }))
+  const { amount, accountId, items } = buildOther(draft({ lines }))
   expect([amount, accountId]).toEqual([99.99, 1])
   expect(items.map(({ amount: part, sort }) => [part, sort])).toEqual([
     [33.33, 0],
@@ -39,8 +39,8 @@ test('an edited document keeps its second, unless it gets another day', () => {
   const bizDate = Date.parse('2024-03-05T09:30:05+08:00') / 1000
   const saved = readDraft('expense', { id: 9, bizDate, supplierId: 4, supplierName: '西溪农场' })
   expect(saved).toMatchObject({ date: '2024-03-05', partyKind: 1, partyId: 4, partyName: '西溪农场' })
-  expect(buildExpense(saved)).toMatchObject({ id: 9, bizDate, customerId: 0, supplierId: 4 })
-  expect(buildExpense({ ...saved, date: '2024-03-04' }).bizDate).toBeLessThan(bizDate - 30_000)
+  expect(buildOther(saved)).toMatchObject({ id: 9, bizDate, customerId: 0, supplierId: 4 })
+  expect(buildOther({ ...saved, date: '2024-03-04' }).bizDate).toBeLessThan(bizDate - 30_000)
 })
 
 test('another store takes the accounts away, not the amounts', () => {

@@ -100,8 +100,8 @@ export function findProblem({ type, date, storeId, lines }: OtherDraft): string 
 const readDate = ({ date, saved }: OtherDraft): number =>
   saved && formatDateFromSeconds(saved.bizDate) === date ? saved.bizDate : stampSecond(dayStartSeconds(date))
 
-function buildBody<Type extends object>(draft: OtherDraft, type: Type) {
-  const { partyKind, partyId, storeId, salesmanId, remark, saved } = draft
+export function buildOther(draft: OtherDraft): OtherIncomeBody | OtherExpenseBody {
+  const { kind, type, partyKind, partyId, storeId, salesmanId, remark, saved } = draft
   const items = draft.lines
     .filter((line) => centsOf(line) > 0)
     .map((line, sort) => ({ accountId: line.accountId, amount: centsOf(line), sort }))
@@ -115,12 +115,7 @@ function buildBody<Type extends object>(draft: OtherDraft, type: Type) {
     salesmanId,
     remark: remark.trim(),
     items,
-    ...type,
+    ...(kind === 'income' ? { incomeType: type } : { expenseType: type }),
     ...(saved ? { id: saved.id } : {}),
   }
 }
-
-export const buildIncome = (draft: OtherDraft): OtherIncomeBody =>
-  buildBody(draft, { incomeType: draft.type })
-export const buildExpense = (draft: OtherDraft): OtherExpenseBody =>
-  buildBody(draft, { expenseType: draft.type })

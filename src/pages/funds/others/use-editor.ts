@@ -6,7 +6,7 @@ import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { takeOthersChanges } from '@/components/form-frame/others-changes'
 import { useRecord } from '@/components/form-frame/record'
-import { useSaving, type Hold } from '@/components/form-frame/saving'
+import { useSaving } from '@/components/form-frame/saving'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
 import { onPageReady, onPageShow, onPageUnload, preparePages, usePage } from '@/platform/pages'
@@ -15,7 +15,7 @@ import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
 import { useSellers } from '../parts/sellers'
-import { buildExpense, buildIncome, findProblem, newDraft, readDraft, type OtherDraft } from './document'
+import { buildOther, findProblem, newDraft, readDraft, type OtherDraft } from './document'
 import { otherKinds, readKind, savedTab, type OtherDocument } from './kinds'
 import { usePlace } from './use-place'
 
@@ -36,16 +36,10 @@ export function useOtherEditor() {
   const types = computed(() => allTypes[draft.kind])
 
   const { fetchView } = kind.value
-  const record = useRecord(
-    'other view',
-    draft.kind === 'income'
-      ? readForEdit(otherMoney.income.save, fetchView)
-      : readForEdit(otherMoney.expense.save, fetchView),
-    (saved) => {
-      Object.assign(draft, readDraft(draft.kind, saved))
-      tellVoid(saved)
-    },
-  )
+  const record = useRecord('other view', readForEdit(otherMoney[draft.kind].save, fetchView), (saved) => {
+    Object.assign(draft, readDraft(draft.kind, saved))
+    tellVoid(saved)
+  })
 
   async function start() {
     if (restored) record.state.value = 'ready'
@@ -85,25 +79,19 @@ export function useOtherEditor() {
   }
 
   async function submit() {
-    const take =
-      <Body extends object>(build: (taken: OtherDraft) => Body) =>
-      async (hold: Hold) => {
-        renewDay()
-        hold(draft.type, draft)
-        await place.settle()
-        const problem = findProblem(draft)
-        if (problem) showToast(problem)
-        if (problem) return null
-        const opened = draft.saved?.record ?? null
-        const read = (saved: OtherDocument) => readDraft(draft.kind, saved)
-        const edited = { page, draft, opened, fetch: fetchView, read, build }
-        const compared = await takeOthersChanges<OtherDraft, OtherDocument>(edited)
-        return compared && { data: build(draft), name: draft.type, draft, ...compared }
-      }
-    const saved =
-      draft.kind === 'income'
-        ? await save(otherMoney.income.save, take(buildIncome))
-        : await save(otherMoney.expense.save, take(buildExpense))
+    const saved = await save(otherMoney[draft.kind].save, async (hold) => {
+      renewDay()
+      hold(draft.type, draft)
+      await place.settle()
+      const problem = findProblem(draft)
+      if (problem) showToast(problem)
+      if (problem) return null
+      const opened = draft.saved?.record ?? null
+      const read = (one: OtherDocument) => readDraft(draft.kind, one)
+      const edited = { page, draft, opened, fetch: fetchView, read, build: buildOther }
+      const present = await takeOthersChanges(edited)
+      return present && { data: buildOther(draft), name: draft.type, draft, ...present }
+    })
     if (!saved) return
     isSaved = true
     leave('已保存', undefined, 700)

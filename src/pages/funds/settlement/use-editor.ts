@@ -5,7 +5,7 @@ import { fetchSupplierView } from '@/api/suppliers'
 import { useNewDay } from '@/components/date-field/new-day'
 import { takeOthersChanges } from '@/components/form-frame/others-changes'
 import { useRecord } from '@/components/form-frame/record'
-import { useSaving, type Hold, type Refusal } from '@/components/form-frame/saving'
+import { useSaving, type Refusal } from '@/components/form-frame/saving'
 import { tellVoid } from '@/components/form-frame/tell-void'
 import { showToast } from '@/platform/feedback'
 import { onPageReady, onPageShow, preparePages, usePage } from '@/platform/pages'
@@ -41,16 +41,15 @@ export function useSettlementEditor(kind: SettlementKind) {
   const renewDay = useNewDay(document)
   const { isSaving, restored, save, leave } = useSaving<SettlementDocument>(`${kind.name} save`)
 
-  const record = useRecord(
-    `${kind.name} view`,
+  const { saveKind, build } =
     kind.name === 'receipt'
-      ? readForEdit(receiptSave, kind.fetchView)
-      : readForEdit(paymentSave, kind.fetchView),
-    (saved) => {
-      Object.assign(document, readDocument(kind, saved))
-      tellVoid(saved)
-    },
-  )
+      ? { saveKind: receiptSave, build: buildReceipt }
+      : { saveKind: paymentSave, build: buildPayment }
+
+  const record = useRecord(`${kind.name} view`, readForEdit(saveKind, kind.fetchView), (saved) => {
+    Object.assign(document, readDocument(kind, saved))
+    tellVoid(saved)
+  })
 
   const latestParty = useLatest()
   async function loadPartyFacts() {
@@ -129,34 +128,32 @@ export function useSettlementEditor(kind: SettlementKind) {
   }
 
   async function submit() {
-    const take =
-      <Body extends object>(build: (document: SettlementDocument) => Body) =>
-      async (hold: Hold) => {
+    const onRefused = ({ message }: Refusal) => {
+      showToast(message, { duration: 3000 })
+      void loadPartyFacts()
+      void bills.renew()
+    }
+    const saved = await save(
+      saveKind,
+      async (hold) => {
         renewDay()
         hold(document.partyName, document)
         await place.settle()
         const draft = takeDocument()
         if (!draft) return null
         const opened = draft.saved?.record ?? null
-        const read = (saved: SavedSettlement) => readDocument(kind, saved)
+        const read = (one: SavedSettlement) => readDocument(kind, one)
         const edited = { page, draft, opened, fetch: kind.fetchView, read, build }
-        const compared = await takeOthersChanges<SettlementDocument, SavedSettlement>(edited)
-        if (!compared) {
+        const present = await takeOthersChanges<SettlementDocument, SavedSettlement>(edited)
+        if (!present) {
           void loadPartyFacts()
           return null
         }
         const data = { ...build(draft), chosen: chosenBills(kind, draft) }
-        return { data, name: draft.partyName, draft, ...compared }
-      }
-    const onRefused = ({ message }: Refusal) => {
-      showToast(message, { duration: 3000 })
-      void loadPartyFacts()
-      void bills.renew()
-    }
-    const saved =
-      kind.name === 'receipt'
-        ? await save(receiptSave, take(buildReceipt), onRefused)
-        : await save(paymentSave, take(buildPayment), onRefused)
+        return { data, name: draft.partyName, draft, ...present }
+      },
+      onRefused,
+    )
     if (saved) leave('已保存', undefined, 700)
   }
 

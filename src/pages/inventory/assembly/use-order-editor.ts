@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { accountLabel } from '@/api/accounts'
-import { fetchAssembleView, fetchBomList, fetchBomView, fetchDisassembleView } from '@/api/inventory'
+import { fetchBomList, fetchBomView } from '@/api/inventory'
 import type { RecipeRow } from '@/api/records'
 import { assemblySave, disassemblySave, fetchOwnOrders } from '@/api/saves/assembly'
 import { factsOfDocument } from '@/api/saves/recognise'
@@ -9,7 +9,7 @@ import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices } from '@/components/form-frame/choices'
 import { takeOthersChanges } from '@/components/form-frame/others-changes'
 import { useRecord } from '@/components/form-frame/record'
-import { useSaving, type Hold } from '@/components/form-frame/saving'
+import { useSaving } from '@/components/form-frame/saving'
 import { useSellers } from '@/pages/funds/parts/sellers'
 import { usePlace } from '@/pages/funds/settlement/use-place'
 import { showToast } from '@/platform/feedback'
@@ -29,7 +29,6 @@ import {
   newOrder,
   readOrder,
   type Order,
-  type SavedOrder,
 } from './order'
 import { toRecipe } from './recipe'
 import { confirmRecipeCounts } from './recipe-counts'
@@ -47,11 +46,15 @@ export function useOrderEditor(kind: OrderKind) {
   const renewDay = useNewDay(order)
   const { isSaving, restored, save, leave } = useSaving<Order>(`${kind.name} save`)
 
-  const record = useRecord<SavedOrder>(
-    `${kind.name} view`,
+  const { saveKind, build } =
     kind.name === 'assembly'
-      ? readForEdit(assemblySave, fetchAssembleView)
-      : readForEdit(disassemblySave, fetchDisassembleView),
+      ? { saveKind: assemblySave, build: buildAssembly }
+      : { saveKind: disassemblySave, build: buildDisassembly }
+  const { view: fetch } = readers[kind.name]
+
+  const record = useRecord(
+    `${kind.name} view`,
+    readForEdit(saveKind, fetch),
     (saved) => void Object.assign(order, readOrder(saved)),
   )
 
@@ -147,33 +150,20 @@ export function useOrderEditor(kind: OrderKind) {
   }
 
   async function submit() {
-    const take =
-      <Body extends object>(build: (order: Order, account: string) => Body) =>
-      async (hold: Hold) => {
-        hold(order.whole?.goodsName ?? '', order)
-        const draft = await takeOrder()
-        if (!draft) return null
-        const opened = draft.saved?.record ?? null
-        const describe = (one: Order) => factsOfDocument(build(one, ''))
-        const edited = {
-          page,
-          draft,
-          opened,
-          fetch: readers[kind.name].view,
-          read: readOrder,
-          build: describe,
-        }
-        const compared = await takeOthersChanges<Order, SavedOrder>(edited)
-        if (!compared) return null
-        const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
-        const data = { order: build(draft, account.value), recipe }
-        const name = draft.whole?.goodsName ?? ''
-        return { data, name, draft, ...compared, known: await own }
-      }
-    const saved =
-      kind.name === 'assembly'
-        ? await save(assemblySave, take(buildAssembly))
-        : await save(disassemblySave, take(buildDisassembly))
+    const saved = await save(saveKind, async (hold) => {
+      hold(order.whole?.goodsName ?? '', order)
+      const draft = await takeOrder()
+      if (!draft) return null
+      const opened = draft.saved?.record ?? null
+      const describe = (one: Order) => factsOfDocument(build(one, ''))
+      const edited = { page, draft, opened, fetch, read: readOrder, build: describe }
+      const present = await takeOthersChanges(edited)
+      if (!present) return null
+      const recipe = draft.isRecipe ? toRecipe(draft, draft.remark) : null
+      const data = { order: build(draft, account.value), recipe }
+      const name = draft.whole?.goodsName ?? ''
+      return { data, name, draft, ...present, known: await own }
+    })
     if (saved) leave('已保存', () => goBackToPage(`/pages/inventory/${kind.name}`), 700)
   }
 

@@ -3,7 +3,7 @@ import type { StocktakeBody, StockTransferBody, Warehouse } from '@/api/records'
 import { fetchEnabledWarehouses } from '@/api/warehouses'
 import { useNewDay } from '@/components/date-field/new-day'
 import { useChoices, type Choices } from '@/components/form-frame/choices'
-import { useRecord } from '@/components/form-frame/record'
+import { readPresent, useRecord } from '@/components/form-frame/record'
 import { useSaving } from '@/components/form-frame/saving'
 import { showToast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/pages'
@@ -94,11 +94,11 @@ export function useEntryDocument<
   /** With what somebody else has saved of it meanwhile. */
   async function buildBody() {
     const body = document.build(id)
-    const present = opened && (await document.fetch(id, { quiet: true }).catch(() => null))
-    if (!opened || !present) return { data: body, read: opened }
-    const merged = mergeDocuments(document.buildSaved(opened), body, document.buildSaved(present))
-    if (!merged) showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
-    return merged && { data: merged, read: present, isCompared: true }
+    const present = await readPresent(document.fetch, id, opened)
+    if (!opened || !present.read) return { data: body }
+    const data = mergeDocuments(document.buildSaved(opened), body, document.buildSaved(present.read))
+    if (!data) showToast('该单据已有变动，请返回后重新打开', { duration: 3000 })
+    return data && { data, ...present }
   }
 
   async function saveDocument() {

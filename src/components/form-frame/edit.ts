@@ -1,0 +1,62 @@
+import { reactive, shallowRef } from 'vue'
+import type { Extra } from '@/api/call'
+import { readForEdit, type SaveKind } from '@/utils/saves/saves'
+import { readPresent, useRecord } from './record'
+import { useSaving, type Refusal } from './saving'
+
+interface Edited<Form, Saved, Data> {
+  tag: string
+  kind: SaveKind<Data>
+  fetch(id: number, extra?: Extra): Promise<Saved | null>
+  /** The form of a new one. */
+  create(): Form
+  read(saved: Saved): Form
+  build(form: Form, id: number): Data
+  /** Fields that go as they were typed, whatever others have made of them. */
+  asTyped?: Array<keyof Form>
+}
+
+/** An edit replaces the whole record. What was not touched in the form goes back as others have left it since. */
+function merge<Form extends object>(typed: Form, before: Form, now: Form, asTyped: Array<keyof Form>): Form {
+  const isUntouched = (key: keyof Form) =>
+    !asTyped.includes(key) && JSON.stringify(typed[key]) === JSON.stringify(before[key])
+  const untouched = Object.entries(now).filter(([key]) => isUntouched(key as keyof Form))
+  return { ...typed, ...Object.fromEntries(untouched) }
+}
+
+/** The form of a record whose fields stand for themselves: adds one, or edits the one that the page's `id` names. */
+export function useEdit<Form extends { name: string }, Saved extends object, Data>({
+  tag,
+  kind,
+  fetch,
+  create,
+  read,
+  build,
+  asTyped = [],
+}: Edited<Form, Saved, Data>) {
+  const { isSaving, restored, save, leave } = useSaving<Form>(`${tag} save`)
+  const form = reactive(restored?.draft ?? create()) as Form
+  /** The record as it was when its editing began. */
+  const opened = shallowRef<Saved | null>(null)
+  const { id, state, load } = useRecord(`${tag} view`, readForEdit(kind, fetch), (saved) => {
+    if (!restored) Object.assign(form, read(saved))
+    // What was typed then goes with the record as it was then.
+    opened.value = (restored?.read as Saved | null | undefined) ?? saved
+  })
+
+  const saveForm = (onRefused?: (refusal: Refusal) => void) =>
+    save(
+      kind,
+      async (hold) => {
+        const typed = { ...form }
+        const before = opened.value
+        if (before) hold(typed.name.trim(), typed, before)
+        const present = await readPresent(fetch, id, before)
+        const draft = before && present.read ? merge(typed, read(before), read(present.read), asTyped) : typed
+        return { data: build(draft, id), name: draft.name.trim(), draft, ...present }
+      },
+      onRefused,
+    )
+
+  return { id, state, load, form, opened, isSaving, save: saveForm, leave }
+}
