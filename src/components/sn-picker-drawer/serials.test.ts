@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildSerialRun, readSerialCount } from '@/components/sn-batch-drawer/serial-run'
+import { buildSerialRun, readSerialCount } from './serial-run'
 import { cleanSerials, findRefusal, sharedStart, splitSerials } from './serials'
 
 const mine = { goodsId: 1, skuId: 11 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cleanSelection, findOptions, isAllSelected, toggleAll, toggleId } from './selection'
+import { cleanSelection, findOptions, isAllSelected, toggleAll, toggleId } from './multi-options'
 
 const options = [
   { id: 1, label: '总店' },
