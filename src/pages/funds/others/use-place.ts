@@ -3,10 +3,10 @@ import { withAccount } from '@/api/accounts'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
+import { useStoreAccounts } from '@/components/documents/store-accounts'
 import { useChoices } from '@/components/form-frame/choices'
 import { showToast } from '@/platform/feedback'
 import { chooseDefaultStore } from '@/store/default-store'
-import { useStoreAccounts } from '../parts/store-accounts'
 import { changeStore, newLine, type OtherDraft, type OtherLine } from './document'
 
 /** The store of a document, and the accounts there that share its amount. */

@@ -3,6 +3,8 @@ import { fetchCustomerView } from '@/api/customers'
 import { paymentSave, receiptSave } from '@/api/saves/settlement'
 import { fetchSupplierView } from '@/api/suppliers'
 import { useNewDay } from '@/components/date-field/new-day'
+import { useSellers } from '@/components/documents/sellers'
+import { usePlace } from '@/components/documents/use-place'
 import { takeOthersChanges } from '@/components/form-frame/others-changes'
 import { useRecord } from '@/components/form-frame/record'
 import { useSaving, type Refusal } from '@/components/form-frame/saving'
@@ -15,7 +17,6 @@ import { useLatest } from '@/utils/latest'
 import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
-import { useSellers } from '../parts/sellers'
 import {
   buildPayment,
   buildReceipt,
@@ -28,7 +29,6 @@ import {
 import type { SettlementKind } from './kinds'
 import type { SavedSettlement } from './saved'
 import { useBills } from './use-bills'
-import { usePlace } from './use-place'
 
 /** What the editor of receipts and the one of payments do. */
 export function useSettlementEditor(kind: SettlementKind) {

@@ -3,9 +3,9 @@ import { fetchAccountOverviewView } from '@/api/funds'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
+import { useStoreAccounts } from '@/components/documents/store-accounts'
 import { useChoices } from '@/components/form-frame/choices'
 import { chooseDefaultStore } from '@/store/default-store'
-import { useStoreAccounts } from '../parts/store-accounts'
 import { chooseAccount, type SideName, type TransferDraft } from './transfer'
 
 const sideNames = ['from', 'to'] as const

@@ -2,7 +2,7 @@ import { fetchPurchasePreorderView } from '@/api/purchase'
 import type { PurchasePreorder } from '@/api/records'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { ShownDocument } from '@/pages/documents/detail/shown'
-import { showPreorder } from '@/pages/sales/details/offers'
+import { showPreorder } from '@/pages/documents/preorders'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { asSalePreorder } from '../parts/rows'
 

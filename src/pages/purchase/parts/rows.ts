@@ -1,6 +1,6 @@
 import type { PurchaseOrder, PurchasePreorder, PurchaseReturn } from '@/api/records'
 import type { DocumentRow } from '@/pages/documents/list/kinds'
-import { toPreorderRow } from '@/pages/sales/parts/rows'
+import { toPreorderRow } from '@/pages/documents/preorders'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { formatMoneyText } from '@/utils/numbers'
 

@@ -9,7 +9,8 @@ import {
 } from '@/api/sales'
 import { ifChosen, ifSet, toDays, toMoments, toQuery } from '@/pages/documents/list/filter'
 import { toReply, type BatchAction, type DocumentKind, type StateOptions } from '@/pages/documents/list/kinds'
-import { toOrderRow, toPreorderRow, toQuoteRow, toReturnRow } from './rows'
+import { toPreorderRow } from '@/pages/documents/preorders'
+import { toOrderRow, toQuoteRow, toReturnRow } from './rows'
 
 const printing = { text: '批量打印单据', icon: IconPrinter }
 const printAs = (docType: string): BatchAction => ({

@@ -1,4 +1,4 @@
-import type { SaleOrder, SalePreorder, SaleQuote, SaleReturn } from '@/api/records'
+import type { SaleOrder, SaleQuote, SaleReturn } from '@/api/records'
 import type { DocumentRow } from '@/pages/documents/list/kinds'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { formatMoneyText } from '@/utils/numbers'
@@ -8,15 +8,6 @@ export function payState(payStatus = 0, none = '未收款'): Pick<DocumentRow, '
   if (payStatus === 2) return { state: 'done', stateText: '已结清' }
   if (payStatus === 1) return { state: 'part', stateText: '未结清' }
   return { state: 'none', stateText: none }
-}
-
-export function preorderState({
-  status = 0,
-  statusName,
-}: Partial<SalePreorder>): Pick<DocumentRow, 'state' | 'stateText'> {
-  if (status === 1) return { state: 'wait', stateText: statusName || '未转销售' }
-  if (status === 2) return { state: 'done', stateText: statusName || '已转销售' }
-  return { state: 'off', stateText: '已作废' }
 }
 
 const WALK_IN = '散客'
@@ -39,19 +30,6 @@ export const toReturnRow = (record: Partial<SaleReturn>): DocumentRow => ({
   amountText: formatMoneyText(record.receivableAmount ?? 0),
   isVoid: record.isVoid === 1,
   ...payState(record.payStatus, '未退款'),
-})
-
-export const toPreorderRow = (preorder: Partial<SalePreorder>): DocumentRow => ({
-  id: preorder.id ?? 0,
-  no: preorder.billNo ?? '',
-  name: preorder.customerName ?? WALK_IN,
-  storeName: preorder.storeName ?? '',
-  dateText: preorder.billDate ?? '--',
-  amountText: formatMoneyText(preorder.discountAmount ?? 0),
-  moved: [preorder.transferredQuantity ?? 0, preorder.quantity ?? 0],
-  depositText: formatMoneyText(preorder.depositPaid ?? 0),
-  isVoid: (preorder.status ?? 0) === 0,
-  ...preorderState(preorder),
 })
 
 export function toQuoteRow(quote: Partial<SaleQuote>): DocumentRow {

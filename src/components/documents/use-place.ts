@@ -5,7 +5,7 @@ import type { Store, UserPreference } from '@/api/records'
 import { fetchUserPreference } from '@/api/settings'
 import { useChoices } from '@/components/form-frame/choices'
 import { chooseDefaultStore } from '@/store/default-store'
-import { useStoreAccounts } from '../parts/store-accounts'
+import { useStoreAccounts } from './store-accounts'
 
 /** A document that stands in a store and moves money there. */
 export interface Placed {
