@@ -175,9 +175,9 @@ test('variants in cartons and in bags are told apart where they get their quanti
   await searchGoods(page, goods.name)
   await page.locator('.picker-card .choose button').click()
   await expect(sheet(page).locator('li').first()).toContainText('按箱计')
-  await expect(sheet(page).locator('.total')).toContainText('1箱')
+  await expect(sheet(page).locator('.sheet-total')).toContainText('1箱')
   await sheet(page).getByLabel('增加').nth(1).click()
-  await expect(sheet(page).locator('.total b')).toHaveText('2')
+  await expect(sheet(page).locator('.sheet-total p')).toHaveText('2')
 })
 
 test('an edited transfer of a carton moves a carton, also when its view does not tell what that holds', async ({
