@@ -132,23 +132,31 @@ test('who leaves before a save ends hears of it, also after a reload, and return
   expect(customers(phone, '隔壁二店')).toHaveLength(1)
 })
 
-test('a save belongs to one window, and to the next one when that is closed', async ({ phone, context }) => {
-  const { top, page, service, server } = phone
-  await phone.openAs(OWNER, 'pages/supplier/form')
-  await top.getByLabel('供应商名称').fill('两窗批发部')
-  service.faults.add('/supplier/add', { delay: 60_000 })
-  await top.getByRole('button', { name: '保存' }).click()
-  await expect.poll(() => service.books.suppliers.all().some(({ name }) => name === '两窗批发部')).toBe(true)
-  const other = await context.newPage()
-  await other.goto(server.url)
-  await expect(other.getByText('销售开单').first()).toBeVisible()
-  const notice = other.locator('.save-notice')
-  await other.waitForTimeout(500)
-  await expect(notice).toHaveCount(0)
-  await page.close()
-  await expect(notice).toContainText('供应商「两窗批发部」已保存')
-  await other.close()
-})
+for (const address of ['a secure address', 'plain http']) {
+  test(`on ${address} a save belongs to one window, then to the next one`, async ({ phone, context }) => {
+    const { top, page, service, server } = phone
+    if (address === 'plain http') {
+      // Browsers have no locks for it.
+      await context.addInitScript(() => Object.defineProperty(navigator, 'locks', { value: undefined }))
+    }
+    await phone.openAs(OWNER, 'pages/supplier/form')
+    await top.getByLabel('供应商名称').fill('两窗批发部')
+    service.faults.add('/supplier/add', { delay: 60_000 })
+    await top.getByRole('button', { name: '保存' }).click()
+    await expect
+      .poll(() => service.books.suppliers.all().some(({ name }) => name === '两窗批发部'))
+      .toBe(true)
+    const other = await context.newPage()
+    await other.goto(server.url)
+    await expect(other.getByText('销售开单').first()).toBeVisible()
+    const notice = other.locator('.save-notice')
+    await other.waitForTimeout(500)
+    await expect(notice).toHaveCount(0)
+    await page.close()
+    await expect(notice).toContainText('供应商「两窗批发部」已保存')
+    await other.close()
+  })
+}
 
 test('a list that did not load is asked for again where it is needed', async ({ phone }) => {
   const { top, toast, service } = phone

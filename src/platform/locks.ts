@@ -1,6 +1,36 @@
 /** Does the work while no other window of this browser holds the name; waits for its turn. */
-export const holdAlone = <T>(name: string, work: () => Promise<T>): Promise<T> =>
-  globalThis.navigator?.locks ? (navigator.locks.request(name, work) as Promise<T>) : work()
+export function holdAlone<T>(name: string, work: () => Promise<T>): Promise<T> {
+  if (globalThis.navigator?.locks) return navigator.locks.request(name, work) as Promise<T>
+  return globalThis.indexedDB ? holdDatabase(name, work) : work()
+}
+
+/**
+ * Browsers give locks to secure addresses alone. Elsewhere a database stands in for one: it gets a new version only
+ * once nobody else has it open, and a window that ends closes it, however it ends.
+ */
+async function holdDatabase<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const database = await openAlone(name).catch(() => null)
+  try {
+    return await work()
+  } finally {
+    database?.close()
+    if (database) indexedDB.deleteDatabase(name)
+  }
+}
+
+const openAlone = (name: string, version = 1): Promise<IDBDatabase> =>
+  new Promise((resolve, reject) => {
+    const request = indexedDB.open(name, version)
+    const openNext = () => resolve(openAlone(name, version + 1))
+    let isAlone = false
+    request.onupgradeneeded = () => (isAlone = true)
+    request.onsuccess = () => {
+      if (isAlone) return resolve(request.result)
+      request.result.close()
+      openNext()
+    }
+    request.onerror = () => (request.error?.name === 'VersionError' ? openNext() : reject(request.error))
+  })
 
 const WINDOW = 'window'
 

@@ -145,7 +145,8 @@ export function holdTyped(
   keepSave(save)
   live.set(save.key, null)
   let letGo = () => {}
-  void holdAlone(save.key, () => new Promise<void>((resolve) => (letGo = resolve)))
+  const isLetGo = new Promise<void>((resolve) => (letGo = resolve))
+  void holdAlone(save.key, () => isLetGo)
   return (isGone = false) => {
     if (!isGone) forgetSave(save)
     live.delete(save.key)
