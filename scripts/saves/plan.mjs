@@ -57,6 +57,18 @@ export function draw(name, kind, { random, pick }) {
   }
 }
 
+/**
+ * Whether anything in the plan may keep the save from the books. What happens while a call is on its way comes after the
+ * booking, unless the call was turned away.
+ */
+export function mayFail({ fault, act, counter, isEqual }) {
+  const { drop, status, late, refuse, code, offline } = faults[fault]
+  const isTurnedAway = drop || status || late || refuse || offline === 'tap'
+  // A token that ran out is renewed, and the save sent again.
+  const isResent = code === 401 && !counter
+  return Boolean((isTurnedAway && !isResent) || counter === 'before the tap' || isEqual || act === 'reloads')
+}
+
 export function tellPlan({ name, fault, act, counter, isEqual, knowsDaysAlone, failingReads }) {
   const parts = [
     ...[name, fault, act],

@@ -1,6 +1,6 @@
 import { actElsewhere, forgetSeconds } from './elsewhere.mjs'
 import { follow, saveButton } from './follow.mjs'
-import { faults } from './plan.mjs'
+import { faults, mayFail } from './plan.mjs'
 
 const MARK = '甲字号'
 const NEXT = '丙字号'
@@ -91,7 +91,7 @@ export async function play(phone, plan, subject, luck, trail) {
   const belief = await follow(phone, kind, MARK, luck, trail)
 
   const booked = count(MARK) - before
-  const wrong = [judge(belief, booked, counter)]
+  const wrong = [judge(belief, booked, plan)]
   if (!(await stands())) wrong.push('undone: what the second counter did')
   if (kind.follows && !kind.follows(books, MARK)) wrong.push('torn: what belongs to it is not booked once')
   if (plan.act === 'saves another' && count(NEXT) !== 1) wrong.push(`next: booked ${count(NEXT)} times`)
@@ -102,14 +102,15 @@ export async function play(phone, plan, subject, luck, trail) {
   return wrong.filter(Boolean)
 }
 
-function judge(belief, booked, counter) {
+function judge(belief, booked, plan) {
   if (booked > 1) return `doubled: booked ${booked} times, told as ${belief}`
   if (belief === 'cut short') return 'told wrongly: a failure takes the place of the success'
   if (belief === 'saved') return booked ? '' : 'lost: told as saved, but not booked'
   if (belief === 'nothing') return `unsaid: ${booked ? '' : 'not '}booked`
   if (belief === 'refused' || belief === 'dropped') {
-    return booked ? `told wrongly: booked, but told as ${belief}` : ''
+    if (booked) return `told wrongly: booked, but told as ${belief}`
+    return mayFail(plan) ? '' : `not saved: ${belief}, though nothing stood in the way`
   }
   // Only what somebody else has changed may leave a doubt.
-  return belief === 'unsure' && counter ? '' : belief
+  return belief === 'unsure' && plan.counter ? '' : belief
 }

@@ -1,7 +1,7 @@
 import { changedElsewhere, countIn } from './filling.mjs'
 
 /** Stores and warehouses: a list with a form in a sheet. */
-const place = (name, table, list, key) => {
+const place = (name, table, list, key, choose = () => {}) => {
   const button = (phone) =>
     phone.top.getByRole('dialog', { name: /^(新增|编辑)/ }).getByRole('button', { name: /^保存/ })
   const base = { form: list, url: list, button, count: countIn(table) }
@@ -15,6 +15,7 @@ const place = (name, table, list, key) => {
         await phone.top.getByRole('button', { name: '新增', exact: true }).click()
         await phone.top.getByRole('dialog', { name: /^新增/ }).getByPlaceholder(/名称/).fill('新开的')
         await phone.top.getByPlaceholder('备注').fill(mark)
+        await choose(phone)
       },
     },
     [`${name} edited`]: {
@@ -32,6 +33,13 @@ const place = (name, table, list, key) => {
       },
     },
   }
+}
+
+async function chooseStore({ top }) {
+  await top.getByRole('button', { name: '关联门店' }).click()
+  const picker = top.getByRole('dialog', { name: '选择关联门店' })
+  await picker.getByRole('checkbox').last().click()
+  await picker.getByRole('button', { name: '确定' }).click()
 }
 
 export const staff = {
@@ -52,5 +60,5 @@ export const staff = {
     },
   },
   ...place('store', 'stores', 'pages/mine/store-list', 'phone'),
-  ...place('warehouse', 'warehouses', 'pages/mine/warehouse-list', 'mobile'),
+  ...place('warehouse', 'warehouses', 'pages/mine/warehouse-list', 'mobile', chooseStore),
 }

@@ -32,8 +32,8 @@ const untouched = (kind) =>
   )
 const ofKind = (kind) => (one) => one.kind === kind
 
-/** Done from the menu of a row. */
-const rowStep = (list, table, call, verb, question = true) => ({
+/** Done from the menu of a row: the third, or that of a `name`. */
+const rowStep = (list, table, call, verb, { question = true, name = '' } = {}) => ({
   form: list,
   url: list,
   call,
@@ -43,15 +43,17 @@ const rowStep = (list, table, call, verb, question = true) => ({
     ? yes
     : ({ page }) => page.locator('.bottom-sheet:visible').getByRole('button', { name: verb, exact: true }),
   async fill({ page, top }) {
+    if (name) await top.getByRole('searchbox').fill(name)
     await top
-      .getByRole('button', { name: /的操作$/ })
-      .nth(2)
+      .getByRole('button', { name: `${name}的操作` })
+      .nth(name ? 0 : 2)
       .click()
     const button = page.locator('.bottom-sheet:visible').getByRole('button', { name: verb, exact: true })
     if (question) await button.click()
     else await button.waitFor()
   },
-  count: (books) => books[table].everything().filter(({ status, deleted }) => !status || deleted).length,
+  count: (books) =>
+    books[table].everything().filter(({ status, deleted }) => (verb === '删除' ? deleted : !status)).length,
 })
 
 export const steps = {
@@ -110,9 +112,16 @@ export const steps = {
     made('accountTransfers', () => true),
     { verb: '删除' },
   ),
-  'customer disabled': rowStep('pages/customer/mgr', 'customers', '/mgr/status', '停用', false),
+  'customer disabled': rowStep('pages/customer/mgr', 'customers', '/mgr/status', '停用', { question: false }),
   'goods disabled': rowStep('pages/goods/list', 'goods', '/mgr/status', '停用'),
-  'customer deleted': rowStep('pages/customer/mgr', 'customers', '/mgr/delete', '删除'),
+  'customer deleted': {
+    ...rowStep('pages/customer/mgr', 'customers', '/mgr/delete', '删除', { name: '蓝海文具批发部' }),
+    url(books) {
+      // Nobody else is without documents, and the list hides who is disabled.
+      books.customers.all().find(({ name }) => name === '蓝海文具批发部').status = 1
+      return 'pages/customer/mgr'
+    },
+  },
   'goods deleted': rowStep('pages/goods/list', 'goods', '/mgr/delete', '删除'),
   'sales voided together': {
     form: 'pages/sales/sale-order',
