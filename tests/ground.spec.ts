@@ -159,6 +159,14 @@ test('a page that can’t draw what came says so, and loads it again', async ({ 
   await top.getByRole('button', { name: '重新加载' }).click()
   await expect(top).toContainText('制单于')
   await expect(top).not.toContainText('有内容无法显示')
+
+  // The foot of a form may be all that is left of it.
+  const items = [{ amount: '?' }, { amount: '?' }]
+  await page.route('**/other-income/view*', (route) => route.fulfill({ json: { code: 0, data: { items } } }))
+  await phone.openWith('pages/funds/other-add?id=7')
+  await expect(top).toContainText('有内容无法显示')
+  await top.getByRole('button', { name: '返回' }).click()
+  await phone.expectPage('pages/index/index')
 })
 
 test('a second window takes the first for alive: no crash is reported, and its log stays', async ({
