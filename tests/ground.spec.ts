@@ -169,6 +169,22 @@ test('a page that can’t draw what came says so, and loads it again', async ({ 
   await phone.expectPage('pages/index/index')
 })
 
+test('what came without a name takes no page away', async ({ phone }) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER)
+  await page.route('**/tenant/funds/**', async (route) => {
+    const text = await (await route.fetch()).text()
+    const isMissing = (key: string, value: unknown) => key === 'accountName' || value === '废品收入'
+    const json: unknown = JSON.parse(text, (key, value) => (isMissing(key, value) ? undefined : value))
+    await route.fulfill({ json })
+  })
+  await phone.openWith('pages/funds/other-add')
+  await expect(top.getByRole('button', { name: '租金收入' })).toBeVisible()
+  const { id } = service.books.others.all().find(({ kind }) => kind === 'income')!
+  await phone.openWith(`pages/funds/other-detail?kind=income&id=${id}`)
+  await expect(top).toContainText('收款账户')
+})
+
 test('a second window takes the first for alive: no crash is reported, and its log stays', async ({
   phone,
 }) => {

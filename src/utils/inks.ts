@@ -12,7 +12,7 @@ const none = { bar: '#b6bbc2', ink: '#50565e', ground: '#eceff2' } as const
  * The colour that a name has wherever it shows up, worked out from the name alone. The first divisor keeps
  * the usual price levels apart.
  */
-export function inkOf(name: string) {
+export function inkOf(name = '') {
   const sum = [...name].reduce((total, letter) => total + letter.codePointAt(0)!, 0)
   return name ? inks[(sum % 327) % inks.length]! : none
 }

@@ -4,6 +4,9 @@ export const numberOrZero = (value: number | null | undefined): number => value 
 export const textLengthOrZero = (text: string | null | undefined): number => text?.length ?? 0
 export const listLengthOrZero = (list: readonly unknown[] | null | undefined): number => list?.length ?? 0
 
+/** Stands where there is no picture. */
+export const firstLetter = (name = ''): string => [...name.trim()][0] ?? ''
+
 /** A text that fits one display line: any white space becomes one no-break space. */
 export function formatOneLine(text: string | null | undefined): string {
   return (text ?? '')

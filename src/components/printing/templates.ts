@@ -11,6 +11,6 @@ export const pickTemplates = (templates: PrintTemplate[], docType: string): Prin
 
 /** Of those offered: a return's own, else the default one, else the first; 0 without any. */
 export function pickTemplateId(templates: PrintTemplate[], docType: string): number {
-  const ofReturns = docType in orderOfReturn && templates.find(({ name }) => name.includes('退货'))
+  const ofReturns = docType in orderOfReturn && templates.find(({ name = '' }) => name.includes('退货'))
   return (ofReturns || templates.find(({ isDefault }) => isDefault) || templates[0])?.id ?? 0
 }

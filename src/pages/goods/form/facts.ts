@@ -79,7 +79,7 @@ export function fillFromFacts(
 /** The unit that a text such as "500ml" or "瓶" names. */
 export function guessUnit(units: readonly Named[], spec: string): number {
   const text = spec.trim().toLowerCase()
-  const plain = units.map(({ id, name }) => ({ id, name: name.trim().toLowerCase() }))
+  const plain = units.map(({ id, name = '' }) => ({ id, name: name.trim().toLowerCase() }))
   const found =
     plain.find(({ name }) => name && name === text) ??
     plain.find(({ name }) => name && name.length < text.length && text.endsWith(name))
