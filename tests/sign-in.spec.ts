@@ -394,7 +394,8 @@ test('a sign-in that ends elsewhere returns to the login page with the reason', 
 test('an agreement is shown as text and pictures, never run', async ({ phone }) => {
   const { page, top } = phone
   const content = `<p>第一条</p><img src="/static/none.png" onerror="evil = 1"><IMG src="/static/logo.webp">
-    <script>evil = 2</script><a href="javascript:evil = 3">链接</a><form action="/x"><input></form>`
+    <script>evil = 2</script><a href="javascript:evil = 3">链接</a><form action="/x"><input></form>
+    <b style="position: fixed; top: 0; left: 0; z-index: 9999; padding: 20px 90px">登录已失效</b>`
   await page.route('**/auth/agreement?*', (route) =>
     route.fulfill({ json: { code: 0, data: { title: '隐私政策', content } } }),
   )
@@ -407,4 +408,7 @@ test('an agreement is shown as text and pictures, never run', async ({ phone }) 
   await expect(top.locator('.rich-text img').last()).toHaveCSS('max-width', '100%')
   await expect(top.locator('.rich-text').locator('script, form, input, [onerror]')).toHaveCount(0)
   expect(await page.evaluate(() => 'evil' in window)).toBe(false)
+  // Nor does it cover what belongs to the program.
+  await top.getByRole('button', { name: '返回' }).click()
+  await phone.expectPage('pages/login/login')
 })
