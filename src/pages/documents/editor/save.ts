@@ -1,5 +1,5 @@
 import { useSaving, type Hold, type Refusal } from '@/components/form-frame/saving'
-import { confirmGoneSerials } from '@/components/sn-picker-drawer/gone-serials'
+import { confirmGoneSerials } from '@/components/goods/sn-picker-drawer/gone-serials'
 import { confirm, showToast } from '@/platform/feedback'
 import { replacePage } from '@/utils/navigation'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { fetchSkuAll } from '@/api/goods'
 import type { SkuRow } from '@/api/records'
-import { leavePicks } from '@/components/goods-picker/leave-picks'
+import { leavePicks } from '@/components/goods/goods-picker/leave-picks'
 import { matchSku } from '@/pages/common/scan-code'
 import { openScanPage, openSimpleScan, takeScanCart, takeSimplePick } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'

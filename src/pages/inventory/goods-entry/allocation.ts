@@ -1,6 +1,6 @@
 import type { SkuRow } from '@/api/records'
-import type { PickedBatch } from '@/components/batch-picker-drawer/batches'
-import { cleanSerials } from '@/components/sn-picker-drawer/serials'
+import type { PickedBatch } from '@/components/goods/batch-picker-drawer/batches'
+import { cleanSerials } from '@/components/goods/sn-picker-drawer/serials'
 import { copyBatches, findLine, type EntryLine, type GoodsEntry, type SkuSheetRow } from './entry'
 import { hasWarehouse } from './picking'
 import { rowOfLine, rowOfSku, setRowBatches, setRowSerials, writeRow } from './sheet'

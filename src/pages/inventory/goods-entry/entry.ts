@@ -1,7 +1,7 @@
 import { markRaw, reactive } from 'vue'
 import type { Flag, SkuRow } from '@/api/records'
-import type { PickedBatch } from '@/components/batch-picker-drawer/batches'
-import type { PickerStockMap } from '@/components/goods-picker/types'
+import type { PickedBatch } from '@/components/goods/batch-picker-drawer/batches'
+import type { PickerStockMap } from '@/components/goods/goods-picker/types'
 import type { ScanCartLine, ScanEditor } from '@/pages/common/scan-hand-off'
 
 /** So much of one batch. */

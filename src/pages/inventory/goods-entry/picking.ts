@@ -1,6 +1,6 @@
 import type { Extra } from '@/api/call'
 import { fetchSkuStocks } from '@/api/inventory'
-import type { GoodsPickerCard, PickerStockMap } from '@/components/goods-picker/types'
+import type { GoodsPickerCard, PickerStockMap } from '@/components/goods/goods-picker/types'
 import { openScanPage, takeScanCart } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
 import { isTrackedGoods } from '@/utils/tracking'

@@ -1,5 +1,5 @@
 import type { SkuRow } from '@/api/records'
-import type { GoodsCard } from '@/components/goods-picker/types'
+import type { GoodsCard } from '@/components/goods/goods-picker/types'
 import { isTrackedGoods } from '@/utils/tracking'
 import { findMainUnit } from '@/utils/units'
 import { isAsOffered, loadStocks } from './picking'

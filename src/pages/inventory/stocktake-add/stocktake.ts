@@ -1,6 +1,6 @@
 import { fetchSkuAll } from '@/api/goods'
 import type { Stocktake, StocktakeBody, StocktakeItem } from '@/api/records'
-import { readSerials } from '@/components/sn-picker-drawer/stock-serials'
+import { readSerials } from '@/components/goods/sn-picker-drawer/stock-serials'
 import { confirm, hideLoading, showLoading } from '@/platform/feedback'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
 import { isTrackedGoods } from '@/utils/tracking'

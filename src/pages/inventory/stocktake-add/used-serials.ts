@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import { checkSn } from '@/api/inventory'
+import { cleanSerials } from '@/components/goods/sn-picker-drawer/serials'
 import { confirm } from '@/platform/feedback'
-import { cleanSerials } from '@/components/sn-picker-drawer/serials'
 import type { StocktakeLine } from './stocktake'
 import UsedSerials from './used-serials.vue'
 

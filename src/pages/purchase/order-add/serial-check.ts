@@ -1,5 +1,5 @@
 import { checkSn } from '@/api/inventory'
-import { cleanSerials } from '@/components/sn-picker-drawer/serials'
+import { cleanSerials } from '@/components/goods/sn-picker-drawer/serials'
 import { listOwnSerials } from '@/pages/documents/editor/allocation'
 import type { Editor } from '@/pages/documents/editor/editor-state'
 import { confirm, showToast } from '@/platform/feedback'

@@ -1,7 +1,7 @@
 import { readDocument, type ViewOptions } from '@/api/documents'
 import { fetchSaleOrderView } from '@/api/sales'
-import type { PrintedSale } from '@/components/printing/receipts'
 import { formatDateFromSeconds } from '@/utils/dates'
+import type { PrintedSale } from './receipts'
 
 /** A sale order as a receipt shows it; null when there is none. */
 export async function loadPrintedSale(id: number, options?: ViewOptions): Promise<PrintedSale | null> {

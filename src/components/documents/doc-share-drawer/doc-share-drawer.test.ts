@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { PrintTemplate } from '@/api/records'
+import { pickTemplateId } from '@/components/printing/templates'
 import { buildFileName, mapShareError, shareCardWithCover } from './share-actions'
-import { pickTemplateId } from '../printing/templates'
 import { buildCardPath } from './share-drawer'
 
 const sizes = new Map<string, number>()
