@@ -30,8 +30,6 @@ function practiceService(): Plugin {
  */
 const groups = [
   { name: 'first', tags: ['$initial' as const], priority: 3 },
-  { name: 'login', test: /pages.login.login\.vue/, priority: 2 },
-  { name: 'index', test: /pages.index.index\.vue/, priority: 1 },
   { name: 'common', minShareCount: 8 },
 ]
 

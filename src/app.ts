@@ -79,10 +79,11 @@ export const application: ApplicationEvents = {
       uploadCrashReport()
     }
     if (isLoggedIn()) {
+      // A turn later, so that the first page's own calls go before these.
       enqueueTick(() => {
         applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))
+        void loadPerms()
       })
-      void loadPerms(true)
     }
     if (isUnfinished) enqueueTick(leaveRunLogScreen)
   },

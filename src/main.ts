@@ -8,20 +8,18 @@ import { dismissQuestions } from '@/platform/feedback'
 import { HttpError } from '@/platform/http'
 import { explainMissingPart } from '@/platform/parts'
 import { openUrl, parseUrl, relaunch, setUpPages, switchTab, type Page } from '@/platform/pages'
+import Home from '@/pages/index/index.vue'
 import { isFlowLeftOpen } from '@/pages/login/flow'
+import Login from '@/pages/login/login.vue'
 import { ENTRY_PAGE, HOME, routes, type Route } from '@/routes'
 import { ServiceError } from '@/utils/request'
 import { isLoggedIn } from '@/utils/session'
 
-/** Where a run begins; the files of all other pages are listed apart. */
-const firstPages: Partial<Record<string, () => Promise<{ default: Component }>>> = {
-  [ENTRY_PAGE]: () => import('@/pages/login/login.vue'),
-  [HOME]: () => import('@/pages/index/index.vue'),
-}
+/** Where runs begin. All other pages come with their first use. */
+const firstPages: Partial<Record<string, Component>> = { [ENTRY_PAGE]: Login, [HOME]: Home }
 
 async function loadComponent(route: string) {
-  const load = firstPages[route] ?? (await import('@/page-files')).pageFiles[`./${route}.vue`]
-  return (await load!()).default
+  return firstPages[route] ?? (await (await import('@/page-files')).pageFiles[`./${route}.vue`]!()).default
 }
 
 /** What the address asked for waits until the page below it stands. */

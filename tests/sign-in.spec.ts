@@ -89,24 +89,13 @@ test('of two ways in, the first that succeeds counts', async ({ phone }) => {
   expect(await readToken()).toBe(token)
 })
 
-test('the demo account needs no number; a home tab that did not load is asked for again', async ({
-  phone,
-}) => {
+test('the demo account needs no number; home opens even when no more files come', async ({ phone }) => {
   const { top, toast, page } = phone
-  let isCut = true
-  await page.route('**/assets/index-*.js', async (route) => {
-    const response = await route.fetch()
-    if (isCut && (await response.text()).includes('今日经营')) await route.abort()
-    else await route.fulfill({ response })
-  })
   await phone.open()
   await agree(phone)
+  await page.route('**/assets/*', (route) => route.abort())
   await top.getByRole('button', { name: '免费体验' }).click()
   await expect(toast).toHaveText('已进入体验模式')
-  const again = page.getByRole('button', { name: '重试' })
-  await expect(again).toBeVisible()
-  isCut = false
-  await again.click()
   await phone.expectPage('pages/index/index')
 })
 

@@ -1,7 +1,7 @@
 import { getProfile } from '@/api/auth'
 import type { LoginResult, TenantItem } from '@/api/records'
 import { STORAGE_KEYS } from '@/config'
-import { chooseAction, confirm, showToast } from '@/platform/feedback'
+import { chooseAction, showToast } from '@/platform/feedback'
 import { relaunch, topPage, whenOnTop, type Page } from '@/platform/pages'
 import { loadPerms } from '@/store/perm'
 import { isSignInRefused } from '@/utils/request'
@@ -50,9 +50,6 @@ export async function enterSignedIn(result: LoginResult, text = '登录成功') 
   void loadPerms(true)
   showToast(text, { icon: 'success' })
   await pause(600)
-  while (topPage()?.route !== HOME && !(await relaunch(`/${HOME}`))) {
-    const content = '首页没有打开，请检查网络后重试'
-    await confirm({ title: '已登录', content, confirmText: '重试', showCancel: false })
-  }
+  if (topPage()?.route !== HOME) await relaunch(`/${HOME}`)
   isEntering = false
 }
