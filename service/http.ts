@@ -118,7 +118,13 @@ function pathOf(request: IncomingMessage) {
   }
 }
 
-/** The built client. Files with a hash in their name never change. */
+/** How long a browser may do without asking again. Files with a hash in their name never change. */
+function cachingOf(path: string) {
+  if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable'
+  return path.startsWith('/static/') ? 'public, max-age=86400' : 'no-cache'
+}
+
+/** The built client. */
 function answerFile(clientDir: string, request: IncomingMessage, response: ServerResponse) {
   const path = pathOf(request)
   const file = normalize(join(clientDir, path === '/' ? 'index.html' : path))
@@ -130,7 +136,7 @@ function answerFile(clientDir: string, request: IncomingMessage, response: Serve
   const isText = /text|json|svg|wasm/.test(type) && request.headers['accept-encoding']?.includes('gzip')
   response.writeHead(200, {
     'Content-Type': type,
-    'Cache-Control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    'Cache-Control': cachingOf(path),
     ...(isText ? { 'Content-Encoding': 'gzip' } : {}),
   })
   return response.end(isText ? gzip : plain)
