@@ -182,6 +182,9 @@ async function typeAmong(count) {
 
 /** A thumb that flicks through the goods to be picked: what each frame takes, in milliseconds. */
 async function scrollGoods() {
+  // Goods have photos. The practice shop's are drawings, each of which a browser lays out like a page of its own.
+  const photo = await page.screenshot({ type: 'jpeg' })
+  await page.route('**/upload/goods/*', (route) => route.fulfill({ contentType: 'image/jpeg', body: photo }))
   await reach('pages/sales/sale-order-add')
   const top = page.locator('.page-frame[data-top]')
   await top.getByRole('button', { name: '选择商品' }).click()
