@@ -296,7 +296,7 @@ test('a clerk sees what his role grants', async ({ phone }) => {
   role.rights = ['TenantStore', 'TenantStoreEdit']
   await phone.openAs(CLERK, 'pages/mine/shop')
   await expect(top.getByRole('heading', { name: '清和商贸' })).toBeVisible()
-  await expect(top.locator('.doors button')).toHaveText(/门店/)
+  await expect(top.locator('.doors button')).toHaveText([/门店/])
   await top.locator('.doors button').click()
   await expect(top.getByText('滨江店', { exact: true })).toBeVisible()
   await expect(top.getByRole('button', { name: '新增' })).toHaveCount(0)
