@@ -278,7 +278,7 @@ test('an expense that was begun as an income stands in the list that follows', a
   await expect(top.locator('.money-row').first()).toContainText('12.34')
 })
 
-test('money goes through the first account, also when the accounts did not come with the page', async ({
+test('money goes through the first account, also when stores or accounts did not come with the page', async ({
   phone,
 }) => {
   const { top, toast, service } = phone
@@ -298,9 +298,22 @@ test('money goes through the first account, also when the accounts did not come 
   await phone.openWith(`pages/funds/receipt-add?customerId=${findCustomer(phone, '李敏')}`)
   await expect(toast).toHaveText('请求失败（502）')
   await expect(top.getByRole('textbox', { name: '本次收款' }).first()).toHaveValue('67.45')
-  await top.getByRole('button', { name: '提交' }).click()
+  const submit = top.getByRole('button', { name: '提交' })
+  await submit.click()
   await phone.expectPage('pages/index/index')
   expect(wallets.get(settlements.all().at(-1)!.accountId)).toMatchObject({ name: '现金' })
+
+  // Home asks for the stores, too. Without one the bills of all are there.
+  service.faults.add('/store/list', { status: 502 }, 2)
+  await phone.openWith(`pages/funds/receipt-add?customerId=${findCustomer(phone, '绿野户外俱乐部')}`)
+  const bills = top.getByRole('textbox', { name: '本次收款' })
+  await expect(bills).toHaveCount(2)
+  await submit.click()
+  await expect(bills).toHaveCount(1)
+  await submit.click()
+  await phone.expectPage('pages/index/index')
+  const { storeId, items } = settlements.all().at(-1)!
+  expect(items.map(({ sourceId }) => service.books.trades.get(sourceId)!.storeId)).toEqual([storeId])
 })
 
 test('money entered in a form that stayed open overnight is booked on the new day; a saved document keeps its own', async ({

@@ -71,9 +71,10 @@ export function usePlace(tag: string, document: Placed) {
     document.storeName ||= find(document.storeId)?.name ?? ''
   }
 
-  /** A quick document is done before its store and account have come. Accounts that didn't come are asked for again. */
+  /** A quick document is done before its store and account have come. What didn't come is asked for once more. */
   async function settle() {
     await started
+    if (document.storeId <= 0) await start()
     await accounts.value.load()
     // The document takes its account with the next tick.
     await nextTick()

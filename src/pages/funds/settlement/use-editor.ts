@@ -138,7 +138,10 @@ export function useSettlementEditor(kind: SettlementKind) {
       async (hold) => {
         renewDay()
         hold(document.partyName, document)
+        const { storeId } = document
         await place.settle()
+        // Those that came before the store may belong to others: the user sees what is left.
+        if (document.storeId !== storeId && !document.isBringing) void bills.fit()
         const draft = takeDocument()
         if (!draft) return null
         const opened = draft.saved?.record ?? null
