@@ -68,7 +68,7 @@ test.each(Object.keys(sides) as Array<keyof typeof sides>)(
     expect(await isSent(order, { quantity: 5 })).toBe(true)
     expect(await isSent(order, { quantity: 4 })).toBe(false)
     expect(showToast).toHaveBeenLastCalledWith(
-      expect.stringMatching(/「杯子」已退 5.，不能少于已退数量/),
+      expect.stringMatching(/「杯子」已退5.，不能少于已退数量/),
       expect.anything(),
     )
     // Found again after a refusal, it has met no goods yet.

@@ -58,7 +58,7 @@ export function keepsReturned(editor: Editor, fetchBack: () => Promise<DocLine[]
     const back = lowered.length ? await readGoods(editor, await fetchBack()) : []
     const short = lowered.find((line) => countNow(line) < countGoods(editor, back, line))
     if (!short) return ''
-    return `「${short.name}」已退 ${formatCount(editor, short, countGoods(editor, back, short))}，不能少于已退数量`
+    return `「${short.name}」已退${formatCount(editor, short, countGoods(editor, back, short))}，不能少于已退数量`
   })
 }
 

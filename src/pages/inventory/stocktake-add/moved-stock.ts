@@ -22,7 +22,7 @@ export async function confirmRecounts(entry: StocktakeEntry, opened: Stocktake |
   const moved = lines.filter((line) => (stockOf(entry, line.skuId) ?? line.bookStock) !== line.bookStock)
   const [first] = moved
   if (!first) return true
-  const others = moved.length > 1 ? `等 ${moved.length} 种商品` : ''
+  const others = moved.length > 1 ? `，另有 ${moved.length - 1} 种商品变动` : ''
   const answer = await chooseAction(
     ['刚才重新盘点的', '更正上次的盘点'],
     `「${first.name}」账面 ${first.bookStock} → ${stockOf(entry, first.skuId)}${others}，修改后的实际数是`,
