@@ -105,3 +105,20 @@ test.each(Object.keys(sides) as Array<keyof typeof sides>)(
     expect(await isSent(last, { quantity: 60 })).toBe(true)
   },
 )
+
+test('the last tenth of loose goods comes back, too', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { books, customerId, storeId, warehouseId, cup } = shop
+  const tenth = books.units.all()[1]!.id
+  books.goods.get(cup.goodsId)!.unitLinks.push({ unitId: tenth, rate: 0.1, sort: 2 })
+  const items = [{ ...cup, unitId: tenth, warehouseId, price: 3, quantity: 10 }]
+  const { id } = await client.post(`${sides.sale.orders}/add`, { customerId, storeId, items })
+  for (const quantity of [9, 1]) {
+    const editor = await openEditor(client, sides.sale.return, 'orderId', id)
+    await loadSkuPool(editor)
+    editor.lines[0]!.quantity = quantity
+    expect(await editor.kind.beforeSend!(editor)).toBe(true)
+    await client.post(`${sides.sale.returns}/add`, editor.kind.buildData(editor) as Record<string, unknown>)
+  }
+})

@@ -78,7 +78,7 @@ export function staysReturnable(editor: Editor, fetchTraded: () => Promise<Trade
     const ordered = await readGoods(editor, traded.ordered)
     const back = await readGoods(editor, traded.back)
     const countLeft = (line: DocumentLine) =>
-      countGoods(editor, ordered, line) - countGoods(editor, back, line)
+      Number((countGoods(editor, ordered, line) - countGoods(editor, back, line)).toFixed(3))
     // Goods that the order never had may come back beside its own.
     const over = raised.find((line) => countGoods(editor, ordered, line) && countNow(line) > countLeft(line))
     return over ? `「${over.name}」最多可退 ${formatCount(editor, over, countLeft(over))}` : ''
