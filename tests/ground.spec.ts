@@ -214,6 +214,28 @@ test('a page can be zoomed, but where iPhones would jump into every text box', a
   await expect(viewport).toHaveAttribute('content', /maximum-scale=1$/)
 })
 
+test('on an iPhone back leads through the pages by the entry that the first tap has made', async ({
+  phone,
+}) => {
+  const { page } = phone
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }),
+  )
+  await phone.openAs(OWNER)
+  const entries = () => page.evaluate(() => history.length)
+  const before = await entries()
+  await phone.top.getByRole('button', { name: '客户', exact: true }).click()
+  await phone.expectPage('pages/customer/mgr')
+  expect(await entries()).toBe(before + 1)
+  await phone.top.locator('.party').first().click()
+  await phone.expectPage('pages/customer/detail')
+  for (const route of ['pages/customer/mgr', 'pages/index/index']) {
+    await phone.back()
+    await phone.expectPage(route)
+  }
+  expect(await entries()).toBe(before + 1)
+})
+
 test('with a keyboard: a sheet takes the focus and keeps it, Escape closes it and gives the focus back', async ({
   phone,
 }) => {

@@ -1,5 +1,5 @@
 import { STORAGE_KEYS } from '@/config'
-import { keepFieldsStill } from './device'
+import { isApple, keepFieldsStill } from './device'
 import { watchKeys } from './focus'
 import { isOpenElsewhere } from './locks'
 import { closeTopmost, firePageEvent, pressBack, topPage, type Page } from './pages'
@@ -45,23 +45,32 @@ export async function runApplication(events: ApplicationEvents) {
     if (key === STORAGE_KEYS.refreshToken || key === null) location.reload()
   })
 
-  history.replaceState(BELOW, '')
-  history.pushState(HERE, '')
+  const back = () => pressBack(() => events.lastPageBack())
+  // An iPhone's back button passes over what no tap has entered, and would leave the program.
+  if (isApple()) window.addEventListener('click', enterHere, { capture: true, once: true })
+  else enterHere()
   window.addEventListener('popstate', (event) => {
     if (event.state === BELOW) {
-      history.pushState(HERE, '')
-      // The new entry got the address of the launch, and a back that closes a sheet opens no page.
-      const top = topPage()
-      if (top) showAddress(top)
-      pressBack(() => events.lastPageBack())
+      // There the entry that a tap has made is kept, and the press counts once it is reached again.
+      if (isApple() && !isLeaving) return history.forward()
+      enterHere()
+      back()
     } else if (event.state !== HERE && event.state !== HERE_WITH_QUERY) {
       // Typed into the address bar: as good as a new launch.
       location.reload()
-    }
+    } else if (isApple()) back()
   })
 
   events.launch(await isOpenElsewhere())
   events.show()
+}
+
+function enterHere() {
+  history.replaceState(BELOW, '')
+  history.pushState(HERE, '')
+  // The new entry got the address of the one below, and a back that closes a sheet opens no page.
+  const top = topPage()
+  if (top) showAddress(top)
 }
 
 /** The address shows where the user is, and no more: what a page was opened with stays in memory. */
@@ -79,8 +88,11 @@ export function showAddress(page: Page) {
 export const readAddress = (): string =>
   history.state === HERE_WITH_QUERY ? '' : location.hash.replace(/^#\/?/, '')
 
+let isLeaving = false
+
 /** Leaves to where the user came from; a browser keeps a window open that it did not open for us. */
 export function exitApplication() {
+  isLeaving = true
   window.close()
   history.go(-2)
 }

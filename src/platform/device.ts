@@ -39,9 +39,11 @@ export function readNetworkType(): string {
   return connection?.type ?? connection?.effectiveType ?? 'unknown'
 }
 
+export const isApple = () => navigator.vendor.startsWith('Apple')
+
 /** An iPhone jumps into every box of small text unless that is forbidden. Its users can zoom all the same. */
 export function keepFieldsStill() {
-  if (!navigator.vendor.startsWith('Apple')) return
+  if (!isApple()) return
   const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')
   if (viewport) viewport.content += ', maximum-scale=1'
 }
