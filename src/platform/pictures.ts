@@ -11,11 +11,15 @@ export function pickPictures(
     input.accept = 'image/*'
     input.multiple = count > 1
     if (source === 'camera') input.capture = 'environment'
-    input.addEventListener('change', () => {
-      const files = [...(input.files ?? [])].slice(0, count)
+    const end = (files: File[]) => {
+      input.remove()
       resolve(files.map((file) => URL.createObjectURL(file)))
-    })
-    input.addEventListener('cancel', () => resolve([]))
+    }
+    input.addEventListener('change', () => end([...(input.files ?? [])].slice(0, count)))
+    input.addEventListener('cancel', () => end([]))
+    // Outside the document an iPhone may never tell what was picked.
+    input.hidden = true
+    document.body.append(input)
     input.click()
   })
 }
