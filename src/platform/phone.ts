@@ -1,4 +1,5 @@
-export const copyText = (text: string): Promise<void> => navigator.clipboard.writeText(text)
+/** Browsers give the clipboard to secure addresses alone: elsewhere it rejects. */
+export const copyText = async (text: string): Promise<void> => navigator.clipboard.writeText(text)
 
 /** Hands the number to the phone's dialler. */
 export function dial(number: string) {
