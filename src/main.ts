@@ -1,3 +1,4 @@
+import '@/platform/older-phones'
 import '@/styles/tokens.css'
 import '@/styles/base.css'
 import { createApp, type Component } from 'vue'

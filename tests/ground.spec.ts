@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import config from '../playwright.config'
 import { CLERK, expect, OWNER, test } from './fixtures'
 import { swipe } from './touch'
@@ -234,6 +235,22 @@ test('on an iPhone back leads through the pages by the entry that the first tap 
     await phone.expectPage(route)
   }
   expect(await entries()).toBe(before + 1)
+})
+
+test('phones that get no updates any more run the program', async ({ phone }) => {
+  const { page, top } = phone
+  await page.addInitScript(() => {
+    for (const name of ['at', 'findLast', 'findLastIndex', 'toReversed', 'toSorted', 'toSpliced'])
+      delete (Array.prototype as unknown as Record<string, unknown>)[name]
+    delete (Object as Partial<ObjectConstructor>).hasOwn
+  })
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await expect(top.locator('.party').first()).toBeVisible()
+
+  // An expression that looks behind keeps them from reading the whole file.
+  const assets = `${process.env.CLIENT_DIR || 'dist/client'}/assets`
+  const scripts = readdirSync(assets).filter((name) => name.endsWith('.js'))
+  expect(scripts.filter((name) => /\(\?<[=!]/.test(readFileSync(`${assets}/${name}`, 'utf8')))).toEqual([])
 })
 
 test('with a keyboard: a sheet takes the focus and keeps it, Escape closes it and gives the focus back', async ({

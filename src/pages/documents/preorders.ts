@@ -47,7 +47,7 @@ export const showOffer = (offer: Partial<SalePreorder | SaleQuote>, createTime?:
   id: offer.id ?? 0,
   no: offer.billNo ?? '',
   name: offer.customerName || '散客',
-  facts: [(offer.billDate ?? '--').replaceAll(/(?<=\d)-/g, '.'), offer.billNo ?? ''],
+  facts: [offer.billDate?.replaceAll('-', '.') ?? '--', offer.billNo ?? ''],
   totalText: formatMoneyText(offer.totalAmount ?? 0),
   remark: offer.remark ?? '',
   about: [
