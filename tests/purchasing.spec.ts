@@ -192,3 +192,47 @@ test('an order is paid from its page in parts; what a supplier owes for a return
   await expect(phone.toast).toContainText('收款成功')
   await expect(head).toContainText('部分收款')
 })
+
+test('who pays an order is told how much of it went back without a refund', async ({ phone }) => {
+  const { top, page, service } = phone
+  await phone.openAs(OWNER, 'pages/purchase/order')
+  const row = top.locator('.document', { hasText: '未付款' }).first()
+  const number = await row.locator('small').innerText()
+  const order = service.books.trades.all().find((record) => number.includes(record.number))!
+  const { id: sourceOrderId, party, storeId, lines } = order
+  const giveBack = async (price: number, more = {}) => {
+    await phone.sendElsewhere('/tenant/purchase/purchase/return/add', {
+      ...{ sourceOrderId, supplierId: party.id, storeId, discountAmount: price, ...more },
+      items: [{ ...lines[0], quantity: 1, price }],
+    })
+    return latest(phone, 'purchaseReturn').id
+  }
+  await giveBack(3)
+  await giveBack(2, { paidRefund: 1.5 })
+  await giveBack(5, { freight: 1, paidRefund: 4 })
+  const id = await giveBack(7)
+  await phone.sendElsewhere('/tenant/purchase/purchase/return/void', { id })
+
+  await row.click()
+  const sheet = top.getByRole('dialog', { name: '付款' })
+  const notice = sheet.getByText('尚未退款')
+  const amount = sheet.getByRole('textbox', { name: '实付' })
+  const pay = () => top.getByRole('button', { name: '付款', exact: true }).click()
+  const answer = service.faults.hold('/return/list')
+  await pay()
+  await expect(amount).toBeInViewport({ ratio: 1 })
+  await expect(notice).toBeHidden()
+  await page.waitForTimeout(400)
+  const place = await amount.boundingBox()
+  answer()
+  await expect(notice).toHaveText('待付中有 3.50 的商品已退回，尚未退款')
+  expect(await amount.boundingBox()).toEqual(place)
+
+  await phone.back()
+  service.faults.add('/return/list', { status: 500 })
+  await pay()
+  await expect(phone.toast).toBeVisible()
+  await expect(notice).toBeHidden()
+  await sheet.getByRole('button', { name: '确认付款' }).click()
+  await expect(phone.toast).toContainText('付款成功')
+})

@@ -1,7 +1,7 @@
-import type { DocLine, SaleOrder } from '@/api/records'
+import type { DocLine, OrderReturn, SaleOrder } from '@/api/records'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { formatDottedTime } from '@/utils/dates'
-import { formatMoneyText } from '@/utils/numbers'
+import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { isOpenAmount, toShownLine, type BarPart, type ShownDocument } from './shown'
 
 type Booked = Pick<
@@ -45,10 +45,21 @@ export const tellPreorderKept = (
 ): string =>
   sourceType === FROM_PREORDER ? `预订单 ${sourceNo} 的商品仍算${taken}，余下的订金也留在其中。` : ''
 
+/** What the goods of an order's returns came to, less what was refunded for them. */
+export const sumUnrefunded = (
+  returns: Array<Partial<Pick<OrderReturn, 'isVoid' | 'discountAmount' | 'refundAmount'>>>,
+): number =>
+  roundToCents(
+    returns
+      .filter(({ isVoid }) => isVoid !== 1)
+      // Freight may have come back with the goods of one: that settles no other.
+      .reduce((sum, one) => sum + Math.max(0, (one.discountAmount ?? 0) - (one.refundAmount ?? 0)), 0),
+  )
+
 /** What orders and returns tell alike: their goods, and how far their money has gone. */
 export function showBooked(
   record: Partial<Booked>,
-  { due, paid, open, deposit = 0, off = 0, returned = 0, accountId = 0, accountName = '' }: Money,
+  { due, paid, open, deposit = 0, off = 0, returned, accountId = 0, accountName = '' }: Money,
   words: Words,
   warehouseName: (id: number) => string = () => '--',
 ) {
@@ -93,7 +104,7 @@ export function showBooked(
     ],
     isVoid,
     money: {
-      ...{ debt: isOpen ? open : 0, returned: Math.min(open, returned), paid, deposit },
+      ...{ debt: isOpen ? open : 0, returned, paid, deposit },
       ...{ storeId, storeName, accountId, accountName, salesmanId, salesmanName },
     },
   } satisfies Partial<ShownDocument>

@@ -9,10 +9,11 @@ import { showToast } from '@/platform/feedback'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { usePaymentAccount } from './payment-account'
 import { usePaymentRecords } from './payment-records'
+import { usePaymentReturned } from './payment-returned'
 import { isOpenAmount, type ShownDocument } from './shown'
 
 /** What tells collecting, refunding and paying apart. */
-export interface PaymentTerms {
+export interface PaymentTerms<T = unknown> {
   of: PayableType
   title: string
   /** Names what is booked now, and what is open. */
@@ -26,15 +27,17 @@ export interface PaymentTerms {
   needsAmount?: boolean
   /** Told where cash without an account won't do. */
   noAccount?: string
+  /** Of goods that came back without a refund, where the document itself doesn't tell. */
+  fetchReturned?(record: T): Promise<number>
   nothing: string
   tooMuch: string
   records: { title: string; total: string; paid: string }
 }
 
 /** The document that it is booked on. */
-interface PayableDocument {
+interface PayableDocument<T> {
   id: number
-  readonly record: unknown
+  readonly record: T | null
   readonly shown: ShownDocument | null
   load(done?: string): Promise<void>
   readAnew(): Promise<unknown>
@@ -54,7 +57,7 @@ export function checkPayment(
 }
 
 /** Books money on the document that a page shows, and lists what was booked. */
-export function usePayment(terms: PaymentTerms, document: PayableDocument) {
+export function usePayment<T>(terms: PaymentTerms<T>, document: PayableDocument<T>) {
   const money = computed(() => document.shown?.money)
   const debt = computed(() => money.value?.debt ?? 0)
   const canPay = computed(() => isOpenAmount(debt.value))
@@ -72,6 +75,11 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
   const takeDraft = () => ({ form: { ...form }, accountId: account.id })
   const { isSaving, restored, save } = useSaving<ReturnType<typeof takeDraft>>(`${terms.of} payment`)
   let draft = restored?.draft
+
+  const fetched = usePaymentReturned(terms.of, isOpen, isSaving, () =>
+    document.record ? terms.fetchReturned?.(document.record) : undefined,
+  )
+  const returned = computed(() => Math.min(debt.value, money.value?.returned ?? fetched.value))
 
   // With every reading of the document. What the sheet needs is there before it is opened.
   watch(
@@ -173,7 +181,7 @@ export function usePayment(terms: PaymentTerms, document: PayableDocument) {
   }
 
   return reactive({
-    ...{ terms, money, debt, canPay, records, account, people },
+    ...{ terms, money, debt, returned, canPay, records, account, people },
     ...{ isOpen, form, rest, isBusy: isSaving, open, setAmount, setDiscount, confirm },
   })
 }

@@ -1,6 +1,6 @@
 import { fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { PurchaseOrder } from '@/api/records'
-import { showBooked, tellPreorderKept } from '@/pages/documents/detail/booked'
+import { showBooked, sumUnrefunded, tellPreorderKept } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
 import { discountRow, type ShownDocument } from '@/pages/documents/detail/shown'
@@ -66,7 +66,14 @@ export const purchaseOrderDetail: DocumentDetailKind<PurchaseOrder> = {
   },
 }
 
-export const paying: PaymentTerms = {
+async function fetchReturned(order: PurchaseOrder): Promise<number> {
+  const returns = await fetchReturnsOf(order)
+  // A settled one may have brought less than its goods came to: freight was taken off, or small change.
+  const open = returns.filter(({ payStatus }) => payStatus !== 2)
+  return sumUnrefunded(open.map((back) => ({ ...back, refundAmount: back.paidAmount })))
+}
+
+export const paying: PaymentTerms<PurchaseOrder> = {
   of: 'purchaseOrder',
   title: '付款',
   amount: '实付',
@@ -74,6 +81,7 @@ export const paying: PaymentTerms = {
   confirm: '确认付款',
   done: '付款成功',
   hasSalesman: true,
+  fetchReturned,
   nothing: '本次实付金额必须大于 0',
   tooMuch: '本次实付金额不能超过待付金额',
   records: { title: '付款记录', total: '应付', paid: '已付' },

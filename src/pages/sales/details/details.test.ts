@@ -36,8 +36,11 @@ test('a sale order tells its amounts, less what came back alive', () => {
   const less = showOrder({ actualAmount: 100, returnOrders })
   expect(less.returned).toMatchObject({ lines: [{}, {}], totalText: '168.00' })
   expect(less.due).toEqual(['应收：', '-68.00'])
-  // 60 of it are owed to the customer.
-  const unrefunded = [back({ discountAmount: 68, refundAmount: 8 })]
+  // 60 of it are owed to the customer; freight that came back with other goods changes nothing about them.
+  const unrefunded = [
+    back({ discountAmount: 68, refundAmount: 8 }),
+    back({ discountAmount: 20, refundAmount: 30 }),
+  ]
   expect(showOrder({ debtAmount: 100, returnOrders: unrefunded }).money).toMatchObject({ returned: 60 })
 })
 

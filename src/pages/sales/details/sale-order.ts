@@ -1,6 +1,6 @@
 import type { OrderReturn, SaleOrder } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
-import { showBooked, tellPreorderKept } from '@/pages/documents/detail/booked'
+import { showBooked, sumUnrefunded, tellPreorderKept } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
 import { discountRow, splitSpec, toShownLine, type ShownDocument } from '@/pages/documents/detail/shown'
@@ -34,9 +34,7 @@ export function showOrder(order: Partial<SaleOrder>, warehouseName?: (id: number
       note: isVoid === 1 ? `${returnNo} · 已作废` : returnNo,
     })),
   )
-  const returned = roundToCents(
-    liveReturns(order).reduce((sum, one) => sum + (one.discountAmount ?? 0) - (one.refundAmount ?? 0), 0),
-  )
+  const returned = sumUnrefunded(returnOrders)
   const money = { due, paid, open, deposit, off, returned, accountId, accountName }
   return {
     ...showBooked(order, money, { due: '应收', paid: '已收', open: '待收' }, warehouseName),
