@@ -411,6 +411,49 @@ test('a customer who could not be read keeps his place, and comes without changi
   expect(ordersOf(phone).at(-1)).toMatchObject({ party: { id: customer.id }, discount: 50, paid: 0 })
 })
 
+/** He paid 50 for two pieces, and brings them back. */
+async function openNamelessReturn(phone: Phone) {
+  const { books } = phone.service
+  const { goodsId, skuId, unitId, warehouseId } = scanned(phone, 0)
+  await phone.openAs(OWNER)
+  await phone.sendElsewhere('/tenant/sales/sales/sale-order/add', {
+    customerId: books.customers.all().find(({ source }) => source === 1)!.id,
+    storeId: books.stores.all()[0]!.id,
+    ...{ paidAmount: 50, receiveAccountId: books.wallets.all()[0]!.id },
+    items: [{ goodsId, skuId, unitId, warehouseId, quantity: 2, price: 25 }],
+  })
+  await phone.openWith(`pages/sales/sale-return-add?orderId=${ordersOf(phone).at(-1)!.id}`)
+}
+
+test('what a nameless customer gets back is seen before it is booked', async ({ phone }) => {
+  const { page, top, service } = phone
+  const before = returnsOf(phone).length
+  service.faults.add('customer/mgr/view', { status: 500 }, 2)
+  await openNamelessReturn(phone)
+  const [bar, save] = [top.locator('.save-bar'), page.getByRole('button', { name: '保存', exact: true })]
+  await expect(bar.locator('.figure-text.is-coming')).toBeVisible()
+  await save.click()
+  await expect(phone.toast).toContainText('客户资料加载失败，请重试')
+  await save.click()
+  await expect(phone.toast).toContainText('退款金额为 50.00，请核对后再保存')
+  await expect(bar).toContainText('已退 50.00')
+  await expect(top.locator('.is-coming')).toHaveCount(0)
+  expect(returnsOf(phone)).toHaveLength(before)
+  await save.click()
+  await phone.expectPage('pages/common/doc-success')
+  expect(returnsOf(phone).slice(before)).toMatchObject([{ paid: 50 }])
+})
+
+test('a refund that was typed waits for no record of the customer', async ({ phone }) => {
+  const { page, top, service } = phone
+  service.faults.add('customer/mgr/view', { status: 500 }, 100)
+  await openNamelessReturn(phone)
+  await top.getByLabel('已退').fill('20')
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await phone.expectPage('pages/common/doc-success')
+  expect(returnsOf(phone).at(-1)).toMatchObject({ paid: 20 })
+})
+
 test('who leaves while the save still asks finds his sale again when it was not sent', async ({ phone }) => {
   const { page, top, service } = phone
   await phone.openAs(OWNER)

@@ -73,8 +73,11 @@ const newDocument = () => ({
   partyName: '',
   /** Made by the system, as the walk-in customer is: pays at once. */
   isWalkInParty: false,
-  /** The same of a return whose order he had paid: he gets all of it at once, unless another amount is typed. */
-  isPaidBack: false,
+  /**
+   * The same of a return whose order he had paid: he gets all of it at once, unless another amount is typed. Null until
+   * his record has told who he is.
+   */
+  isPaidBack: false as boolean | null,
   partyLevelId: 0,
 
   storeId: 0,
@@ -325,7 +328,10 @@ export interface Editor extends State {
   opened: Opened
   /** What a save can't do without may still be on its way. */
   loads: Partial<
-    Record<'settings' | 'preference' | 'stores' | 'warehouses' | 'accounts' | 'party', Promise<void>>
+    Record<
+      'settings' | 'preference' | 'stores' | 'warehouses' | 'accounts' | 'party' | 'customer',
+      Promise<void>
+    >
   >
   /** Replies for an earlier choice are dropped. */
   latest: Record<'party' | 'warehouses' | 'accounts' | 'addresses', ReturnType<typeof useLatest>>

@@ -9,11 +9,13 @@ import { movesStock } from './editor-kinds'
 import { allLines, hasParty, partyKey, type Editor, type EditorDraft } from './editor-state'
 import { loadSkuPool } from './lines'
 import { findPoolSku, findPoolSkuUnit, getLevelPrice, getReferencePrice } from './prices'
-import { computeOrderTotals, refreshTotals } from './totals'
+import { computeOrderTotals, isRefundComing, refreshTotals } from './totals'
 
 export type PartyChoice = Pick<PickedParty, 'kind' | 'id' | 'name' | 'source' | 'priceLevelId' | 'discount'>
 
 const SUPPLIER = 1
+/** Customers of the shop's own may be called so, too. */
+export const WALK_IN = '零散客户'
 /** The source of a return: a sale order. */
 const FROM_SALE = 1
 
@@ -114,7 +116,7 @@ function repriceLine(editor: Editor, line: DocumentLine) {
 
 /** Who buys or sells without a name. */
 async function fetchWalkIn(isSupplier: boolean): Promise<PartyChoice | undefined> {
-  const name = isSupplier ? '零散供应商' : '零散客户'
+  const name = isSupplier ? '零散供应商' : WALK_IN
   const query = { status: 1, includeSystem: 1, name, page: 1, pageSize: 8 }
   const isIt = (party: { name: string; source: number }) => party.name === name && party.source === 1
   if (isSupplier) {
@@ -159,7 +161,9 @@ export async function loadPresetCustomer(editor: Editor, id: number, source: num
 }
 
 /** A document names its customer, not his level. Its prices stay as they are. */
-export async function refreshCustomerLevel(editor: Editor, isPaid: boolean) {
+export const refreshCustomerLevel = (editor: Editor) => (editor.loads.customer = readCustomer(editor))
+
+async function readCustomer(editor: Editor) {
   const { customerId } = editor
   if (!customerId) return
   const isLatest = editor.latest.party()
@@ -170,9 +174,15 @@ export async function refreshCustomerLevel(editor: Editor, isPaid: boolean) {
     const isWalkIn = customer.source === 1
     // What comes back from an order needn't be refunded at once.
     editor.isWalkInParty = isWalkIn && editor.sourceType !== FROM_SALE
-    editor.isPaidBack = isWalkIn && isPaid
+    if (editor.isPaidBack === null) editor.isPaidBack = isWalkIn
     computeOrderTotals(editor)
   } catch (error) {
     console.warn(`[${editor.kind.tag} level refresh]`, error)
   }
+}
+
+/** A customer's record on which a refund depends: asked for once more where it didn't come. */
+export async function awaitRefund(editor: Editor) {
+  if (isRefundComing(editor)) await editor.loads.customer
+  if (isRefundComing(editor)) await refreshCustomerLevel(editor)
 }

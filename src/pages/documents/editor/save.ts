@@ -1,6 +1,7 @@
 import { useSaving, type Hold, type Refusal } from '@/components/form-frame/saving'
 import { confirmGoneSerials } from '@/components/goods/sn-picker-drawer/gone-serials'
 import { confirm, showToast } from '@/platform/feedback'
+import { dropTap } from '@/platform/taps'
 import { replacePage } from '@/utils/navigation'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { isTrackedGoods } from '@/utils/tracking'
@@ -17,10 +18,11 @@ import {
   type Editor,
   type EditorDraft,
 } from './editor-state'
+import { awaitRefund } from './party'
 import { checkUnchanged } from './source'
 import { applyDefaultBizDate } from './start-up'
 import { loadWarehouses } from './stores'
-import { computeDueAmount, leaveAmountBox, refreshTotals } from './totals'
+import { computeDueAmount, isRefundComing, leaveAmountBox, refreshTotals } from './totals'
 
 /** Serials are counted one by one; of batches there must be some. */
 function findUnallocated(line: DocumentLine): string {
@@ -52,6 +54,7 @@ export function findSaveProblem(editor: Editor): string {
   // What is paid would be on no account.
   const isPaid = editor.paidDisplay !== 0 && !editor.accountChosen
   if (accountsState === 'failed' && isPaid && !receiveAccountId) return '账户加载失败，请重试'
+  if (isRefundComing(editor)) return '客户资料加载失败，请重试'
   for (const line of lines) {
     const problem = findLineProblem(editor, line)
     if (problem) return `「${line.name}」${problem}`
@@ -66,6 +69,16 @@ export async function confirmLowPrice(editor: Editor): Promise<boolean> {
     (line) => line.purchasePrice > 0 && line.price < line.purchasePrice && !isTradedBefore(editor, line),
   )
   return !low || confirm({ title: '低价提醒', content: `「${low.name}」售价低于进货价，确认保存？` })
+}
+
+/** Who gets it may be known only after the tap: then the user sees first what that makes of his refund. */
+function checkRefund(editor: Editor, shown: number | null): boolean {
+  const { kind, paidDisplay } = editor
+  if (kind.role !== 'return' || paidDisplay === shown) return true
+  showToast(`退款金额为 ${formatMoneyText(paidDisplay)}，请核对后再保存`, { duration: 3000 })
+  // The second tap of two came before he could.
+  dropTap()
+  return false
 }
 
 /** An edit that makes less due than was paid books the rest out of its account, though nobody has typed that. */
@@ -114,6 +127,8 @@ export function useDocumentSaving(editor: Editor) {
   }
 
   async function takeDocument(hold: Hold) {
+    leaveAmountBox(editor)
+    const shown = isRefundComing(editor) ? null : editor.paidDisplay
     // What is booked of an exchange is kept with its refusal.
     if (!Object.keys(editor.booked).length) hold(editor.partyName, takeDraft(editor))
     // A quick sale is done before its store, warehouse and account have come.
@@ -123,13 +138,13 @@ export function useDocumentSaving(editor: Editor) {
     if (editor.accountsState === 'failed') editor.loads.accounts = loadAccounts(editor)
     await editor.loads.warehouses
     await editor.loads.accounts
+    await awaitRefund(editor)
     // Left in sight overnight, the editor still stands on yesterday.
     applyDefaultBizDate(editor)
-    leaveAmountBox(editor)
     refreshTotals(editor)
     const problem = findSaveProblem(editor)
     if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
-    if (problem || !(await confirmLowPrice(editor))) return null
+    if (problem || !checkRefund(editor, shown) || !(await confirmLowPrice(editor))) return null
     if (!(await checkUnchanged(editor))) return null
     if (!(await confirmSerials(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null

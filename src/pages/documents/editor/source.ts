@@ -11,7 +11,7 @@ import { lineFromItem, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
-import { refreshCustomerLevel } from './party'
+import { refreshCustomerLevel, WALK_IN } from './party'
 import { needSettings } from './settings'
 import { selectStore, withOwnStore } from './stores'
 import { refreshTotals } from './totals'
@@ -107,9 +107,10 @@ export function takeParty(editor: Editor, party: DocParty & { supplierName?: str
     partyName: supplierName || customerName,
     partyLevelId: 0,
     isWalkInParty: false,
-    isPaidBack: false,
+    // Whoever has a name of his own isn't waited for.
+    isPaidBack: isPaid && !isSupplier && customerName === WALK_IN ? null : false,
   })
-  if (!isPurchase) void refreshCustomerLevel(editor, isPaid)
+  if (!isPurchase) void refreshCustomerLevel(editor)
 }
 
 /** `part` of the goods brings the same part of what is taken off in money. */

@@ -11,7 +11,7 @@ import { enqueueTick } from '@/utils/tick'
 import { movesStock, type EditorKind } from './editor-kinds'
 import { hasParty, type Editor, type Opened } from './editor-state'
 import { addPackageLine, fetchSkus } from './lines'
-import { applyParty, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
+import { applyParty, awaitRefund, loadPresetCustomer, presetWalkInParty, requirePartyFirst } from './party'
 import { loadStaffOptions } from './salesmen'
 import { takeCart } from './scanned-goods'
 import { loadSettings } from './settings'
@@ -51,6 +51,7 @@ export function onEditorShow(editor: Editor, presets: Presets) {
   const party = takePickedParty()
   if (party) applyParty(editor, party)
   takeCart(editor)
+  void awaitRefund(editor)
   void loadSettings(editor)
   editor.loads.preference = loadPreference(editor)
   editor.loads.party = presetParty(editor, presets).finally(() => (editor.isPartyComing = false))

@@ -163,6 +163,10 @@ function computePaid(editor: Editor, isSettled: boolean) {
   if (isSettled && !follows && !isEditing(editor)) editor.paidValue = paid
 }
 
+/** What is refunded at once is still to be told. */
+export const isRefundComing = ({ isPaidBack, paidTyped, settings }: Editor): boolean =>
+  isPaidBack === null && !paidTyped && !settings.saleFullPayment
+
 /** What there is of a preorder's deposit: it pays for the goods of nobody but who paid it. */
 export const usableDeposit = (editor: Editor): number =>
   editor.depositParty === partyKey(editor) ? editor.availableDeposit : 0
