@@ -435,13 +435,34 @@ test('what a nameless customer gets back is seen before it is booked', async ({ 
   await save.click()
   await expect(phone.toast).toContainText('客户资料加载失败，请重试')
   await save.click()
-  await expect(phone.toast).toContainText('退款金额为 50.00，请核对后再保存')
+  await expect(phone.toast).toContainText('已退金额为 50.00，请核对后再保存')
   await expect(bar).toContainText('已退 50.00')
   await expect(top.locator('.is-coming')).toHaveCount(0)
   expect(returnsOf(phone)).toHaveLength(before)
   await save.click()
   await phone.expectPage('pages/common/doc-success')
   expect(returnsOf(phone).slice(before)).toMatchObject([{ paid: 50 }])
+})
+
+test('what a nameless customer pays for what he was quoted is seen before it is booked', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const { customers, stores, trades } = service.books
+  const { goodsId, skuId, unitId } = scanned(phone, 0)
+  await phone.openAs(OWNER)
+  const customerId = customers.all().find(({ source }) => source === 1)!.id
+  const items = [{ goodsId, skuId, unitId, quantity: 2, price: 25 }]
+  const quote = { customerId, storeId: stores.all()[0]!.id, items }
+  await phone.sendElsewhere('/tenant/sales/sales/quote/add', quote)
+  const answer = service.faults.hold('customer/mgr/view')
+  await phone.openWith(`${EDITOR}?quoteId=${trades.all().at(-1)!.id}`)
+  await expect(top.locator('.save-bar')).toContainText('应收:¥50.00已收 0.00')
+  const before = ordersOf(phone).length
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  answer()
+  await expect(phone.toast).toContainText('已收金额为 50.00，请核对后再保存')
+  expect(ordersOf(phone)).toHaveLength(before)
 })
 
 test('a refund that was typed waits for no record of the customer', async ({ phone }) => {

@@ -71,11 +71,13 @@ export async function confirmLowPrice(editor: Editor): Promise<boolean> {
   return !low || confirm({ title: '低价提醒', content: `「${low.name}」售价低于进货价，确认保存？` })
 }
 
-/** Who gets it may be known only after the tap: then the user sees first what that makes of his refund. */
-function checkRefund(editor: Editor, shown: number | null): boolean {
-  const { kind, paidDisplay } = editor
-  if (kind.role !== 'return' || paidDisplay === shown) return true
-  showToast(`退款金额为 ${formatMoneyText(paidDisplay)}，请核对后再保存`, { duration: 3000 })
+/**
+ * Who pays, or gets it back, may be known only after the tap: then the user sees first what that makes of the money. A new
+ * sale is paid as its customer pays.
+ */
+function checkPaid({ kind, opened, paidDisplay }: Editor, shown: number | null): boolean {
+  if (paidDisplay === shown || (kind.role !== 'return' && !opened.by)) return true
+  showToast(`${kind.texts.paid}金额为 ${formatMoneyText(paidDisplay)}，请核对后再保存`, { duration: 3000 })
   // The second tap of two came before he could.
   dropTap()
   return false
@@ -144,7 +146,7 @@ export function useDocumentSaving(editor: Editor) {
     refreshTotals(editor)
     const problem = findSaveProblem(editor)
     if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
-    if (problem || !checkRefund(editor, shown) || !(await confirmLowPrice(editor))) return null
+    if (problem || !checkPaid(editor, shown) || !(await confirmLowPrice(editor))) return null
     if (!(await checkUnchanged(editor))) return null
     if (!(await confirmSerials(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
