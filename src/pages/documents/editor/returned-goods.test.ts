@@ -122,3 +122,33 @@ test('the last tenth of loose goods comes back, too', async () => {
     await client.post(`${sides.sale.returns}/add`, editor.kind.buildData(editor) as Record<string, unknown>)
   }
 })
+
+test.each(['sale', 'purchase'] as const)(
+  'a serial that came back stays on its %s, though enough others do',
+  async (side) => {
+    const { orders, returns, ...setups } = sides[side]
+    const shop = await smallShop()
+    client = shop.client
+    const { customerId, supplierId, storeId, warehouseId, watch } = shop
+    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const [first, second] = side === 'sale' ? ['S1', 'S2'] : ['N1', 'N2']
+    const sell = (snList: string[]) => [{ ...watch, warehouseId, price: 60, quantity: snList.length, snList }]
+    const { id } = await client.post(`${orders}/add`, { ...head, items: sell([first!, second!]) })
+    const source = side === 'sale' ? { orderId: id } : { sourceOrderId: id }
+    const back = await client.post(`${returns}/add`, { ...head, ...source, items: sell([first!]) })
+
+    const isSent = async (...snList: string[]) => {
+      const order = await openEditor(client, setups.order, 'id', id)
+      await loadSkuPool(order)
+      Object.assign(order.lines[0]!, { snList, quantity: snList.length })
+      return order.kind.beforeSend!(order)
+    }
+    expect(await isSent(second!)).toBe(false)
+    expect(showToast).toHaveBeenLastCalledWith(`序列号 ${first} 已退，不能移除`, expect.anything())
+    // Nor may another take its place.
+    expect(await isSent(second!, 'N3')).toBe(false)
+    expect(await isSent(first!)).toBe(true)
+    await client.post(`${returns}/void`, { id: back.id })
+    expect(await isSent(second!)).toBe(true)
+  },
+)

@@ -29,6 +29,12 @@ function countMore({ lines, bookedLines }: Editor, wanted: DocumentLine): number
   return count(lines) - count(bookedLines)
 }
 
+/** Serials of a booked line that have been taken off the document, or given way to others. */
+function findDropped({ lines }: Editor, booked: DocumentLine): string[] {
+  const kept = new Set(findSame(lines, booked).flatMap(({ snList }) => snList))
+  return booked.snList.filter((serial) => !kept.has(serial))
+}
+
 /** Goods of other documents, which may be counted in other units there. */
 async function readGoods(editor: Editor, items: readonly DocLine[] = []): Promise<DocumentLine[]> {
   if (items.some(({ skuId }) => skuId > 0 && !editor.skuPool.has(skuId))) await fetchSkus(editor)
@@ -50,15 +56,24 @@ async function hasNone(editor: Editor, findProblem: () => Promise<string>): Prom
   }
 }
 
-/** For an edited order. What came back is asked for only where there is less of something now. */
+/** For an edited order. What came back is asked for only where there is less of something now, or others of it. */
 export function keepsReturned(editor: Editor, fetchBack: () => Promise<DocLine[]>): Promise<boolean> {
   const countNow = (line: DocumentLine) => countGoods(editor, editor.lines, line)
-  const lowered = editor.bookedLines.filter((line) => countMore(editor, line) < 0)
+  const lowered = editor.bookedLines.filter(
+    (line) => countMore(editor, line) < 0 || findDropped(editor, line).length,
+  )
   return hasNone(editor, async () => {
     const back = lowered.length ? await readGoods(editor, await fetchBack()) : []
     const short = lowered.find((line) => countNow(line) < countGoods(editor, back, line))
-    if (!short) return ''
-    return `「${short.name}」已退${formatCount(editor, short, countGoods(editor, back, short))}，不能少于已退数量`
+    if (short) {
+      return `「${short.name}」已退${formatCount(editor, short, countGoods(editor, back, short))}，不能少于已退数量`
+    }
+    const cameBack = (line: DocumentLine, serial: string) =>
+      findSame(back, line).some(({ snList }) => snList.includes(serial))
+    const [dropped] = lowered.flatMap((line) =>
+      findDropped(editor, line).filter((serial) => cameBack(line, serial)),
+    )
+    return dropped ? `序列号 ${dropped} 已退，不能移除` : ''
   })
 }
 
