@@ -187,6 +187,31 @@ test('an order that did not arrive is not overwritten', async ({ phone }) => {
   expect(after).toEqual({ ...before, remark: '改过的' })
 })
 
+test('money that comes in while an edit asks what was given back stays on the order', async ({ phone }) => {
+  const { page, top } = phone
+  const { goodsId, skuId, unitId, warehouseId } = scanned(phone, 0)
+  const { customers, stores, wallets } = phone.service.books
+  await phone.openAs(OWNER)
+  const accountId = wallets.all()[0]!.id
+  await phone.sendElsewhere('/tenant/sales/sales/sale-order/add', {
+    customerId: customers.all().find(({ source }) => source !== 1)!.id,
+    storeId: stores.all()[0]!.id,
+    ...{ paidAmount: 30, receiveAccountId: accountId },
+    items: [25, 75].map((price) => ({ goodsId, skuId, unitId, warehouseId, quantity: 1, price })),
+  })
+  const { id } = ordersOf(phone).at(-1)!
+  await phone.openWith(`${EDITOR}?id=${id}`)
+  await top.getByRole('button', { name: '移除' }).last().click()
+  await page.getByRole('button', { name: '保存' }).click()
+  const given = page.getByRole('dialog').getByRole('button', { name: '已退，保存' })
+  await expect(given).toBeVisible()
+  const money = { id, accountId, actualAmount: 40, discount: 0, remark: '' }
+  await phone.sendElsewhere('/tenant/sales/sales/sale-order/save-payment', money)
+  await given.click()
+  await expect(phone.toast).toContainText('该单据已有变动')
+  expect(ordersOf(phone).at(-1)!.lines).toHaveLength(2)
+})
+
 test('the drawer writes what was changed in it, and nothing else', async ({ phone }) => {
   const { page, top, service } = phone
   const shirt = service.books.goods.all().find(({ skus }) => skus.length > 4)!

@@ -147,10 +147,10 @@ export function useDocumentSaving(editor: Editor) {
     const problem = findSaveProblem(editor)
     if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
     if (problem || !checkPaid(editor, shown) || !(await confirmLowPrice(editor))) return null
+    if (!(await confirmSerials(editor)) || !(await confirmSurplus(editor))) return null
+    // Last: other counters go on while a question stands.
     if (!(await checkUnchanged(editor))) return null
-    if (!(await confirmSerials(editor))) return null
     if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
-    if (!(await confirmSurplus(editor))) return null
     const { partyName: name, readAs, booked, opened } = editor
     const read = readAs ? (JSON.parse(readAs) as object) : null
     const known = opened.by === 'copyId' ? [opened.id] : []
