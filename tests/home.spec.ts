@@ -43,6 +43,8 @@ test('the day’s figures follow the chosen store, and hide from the customer’
   await phone.top.getByRole('menuitemradio', { name: '全部门店' }).click()
   await expect(figures).toContainText('--')
   await expect(figures).not.toContainText(own)
+  await phone.top.getByRole('button', { name: '最新数据没有加载出来，点击重试' }).click()
+  await expect(figures).toContainText(all)
 })
 
 test('the chosen store goes by its present name, and stays chosen when it has closed', async ({ phone }) => {
