@@ -81,8 +81,8 @@ export const application: ApplicationEvents = {
     if (isLoggedIn()) {
       // A turn later, so that the first page's own calls go before these.
       enqueueTick(() => {
-        applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))
         void loadPerms()
+        applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))
       })
     }
     if (isUnfinished) enqueueTick(leaveRunLogScreen)
