@@ -82,6 +82,22 @@ test('stores that could not be loaded are asked for again where they are chosen'
   await expect(top.getByRole('button', { name: '滨江店' })).toBeVisible()
 })
 
+test('what home has still to ask holds up no page that is opened meanwhile', async ({ phone }) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER)
+  const answer = service.faults.hold('/shop/store/list')
+  await page.reload()
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  await top.getByRole('button', { name: '商品查价' }).click()
+  await phone.expectPage('pages/goods/price-query')
+  answer()
+  await expect(top.getByText('零散客户常购商品')).toBeVisible()
+  expect(asked).not.toContain('/tenant/message/unread-count')
+  await phone.back()
+  await expect(top.getByRole('button', { name: /^消息，[1-9]/ })).toBeVisible()
+})
+
 test('the guide shows once', async ({ phone }) => {
   await phone.openAs(OWNER)
   await phone.page.evaluate(() => localStorage.removeItem('kivo_home_guided'))
