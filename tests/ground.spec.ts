@@ -288,7 +288,8 @@ test('with a keyboard: Tab leads into a menu that hangs over the page, not benea
   await top.getByRole('button', { name: '全部门店' }).focus()
   await page.keyboard.press('Enter')
   const stores = top.getByRole('menuitemradio')
-  await expect(stores.first()).toBeVisible()
+  // "全部门店" stands there first, alone.
+  await expect(stores.nth(1)).toBeVisible()
   await page.keyboard.press('Tab')
   await expect(stores.first()).toBeFocused()
   await page.keyboard.press('Shift+Tab')
