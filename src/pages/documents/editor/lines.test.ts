@@ -259,6 +259,24 @@ test('serials leave the warehouse that they were chosen in, also when the other 
   ])
 })
 
+test('a remark belongs to the variants that are changed with it, and typed alone to all of them', async () => {
+  const editor = phones(purchaseOrderEditor, [goods({ remark: '急' }), goods({ skuId: 2, quantity: 3 })])
+  const remarksAfter = async (remark: string, change = () => {}) => {
+    openSkuDrawer(editor, PHONE)
+    editor.drawerRemark = remark
+    change()
+    await confirmSkuDrawer(editor)
+    return editor.lines.map((line) => line.remark)
+  }
+  expect(await remarksAfter('')).toEqual(['急', ''])
+  expect(await remarksAfter('轻放', () => setRowPrice(editor, editor.drawerRows[1]!, 9))).toEqual([
+    '急',
+    '轻放',
+  ])
+  expect(await remarksAfter(' 周五到 ')).toEqual(['周五到', '周五到'])
+  expect(editor.lines).toMatchObject([{ quantity: 1 }, { quantity: 3, price: 9 }])
+})
+
 test('each variant costs what it costs in its own warehouse, until it follows the drawer to another', async () => {
   const reply = (_path: string, asked?: object) =>
     Promise.resolve({ costPrice: (asked as { warehouseId: number }).warehouseId * 10 })

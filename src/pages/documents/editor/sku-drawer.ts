@@ -413,6 +413,9 @@ export async function confirmSkuDrawer(editor: Editor) {
     if (isLeaving && !(await confirmMove(editedLine))) return
   }
   for (const row of rows) writeRow(editor, row)
+  // A remark typed alone is meant for all variants that the document holds.
+  const remark = editor.drawerRemark.trim()
+  if (remark && !rows.length) for (const { line } of drawerRows) if (line) line.remark = remark
   editor.skuDrawerVisible = false
   refreshTotals(editor)
 }
