@@ -224,7 +224,7 @@ test('the drawer writes what was changed in it, and nothing else', async ({ phon
   const main = service.books.warehouses.all().find(({ name }) => name === '主仓库')!
   await openEditor(phone)
   await scan(phone, [
-    line(one!.id, big.unitId, 1),
+    line(one!.id, big.unitId, 1, { price: 123456.78 }),
     line(two!.id, small.unitId, 3, { warehouseId: main.id }),
     line(three!.id, small.unitId, 2),
   ])
@@ -235,6 +235,9 @@ test('the drawer writes what was changed in it, and nothing else', async ({ phon
   const drawer = page.locator('.sku-drawer')
   // Each with the stock of the warehouse that it comes from.
   await expect(drawer.locator('.sku-row .label')).toHaveText([/^圆领[1-9]/, /^V领主仓库[1-9]/])
+  const price = drawer.getByLabel('单价').first()
+  await expect(price).toHaveValue('123456.78')
+  expect(await price.evaluate((box) => box.scrollWidth <= box.clientWidth)).toBe(true)
   await drawer.getByLabel('增加').first().click()
   await drawer.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '选好了' }).click()
