@@ -277,6 +277,25 @@ test('goods are not left out of a count because their stock comes late', async (
   await expect(top.locator('.count-line')).toHaveCount(1)
 })
 
+test('variants that are on their way are not counted unseen', async ({ phone }) => {
+  const { page, top, service } = phone
+  const goods = goodsOf(phone).find((found) => isPlain(found) && found.skus.length > 1)!
+  await phone.openAs(OWNER, EDITOR)
+  await expect(top.locator('.head-choice b')).not.toHaveText('请选择')
+  await page.getByRole('button', { name: '选择商品' }).click()
+  await page.getByPlaceholder('名称/条形码/编号货号/简拼').fill(goods.name)
+  await expect(page.locator('.picker-card')).toContainText('库存')
+  const answer = service.faults.hold('/goods/mgr/view')
+  await page.locator('.picker-card').getByRole('button', { name: '选规格' }).click()
+  const sheet = page.locator('.bottom-sheet:visible').last()
+  const done = sheet.getByRole('button', { name: '确定' })
+  await expect(sheet.getByRole('status')).toHaveText('加载中…')
+  await expect(done).toBeDisabled()
+  answer()
+  await expect(sheet.getByLabel('数量').first()).toBeVisible()
+  await expect(done).toBeEnabled()
+})
+
 test('a count that somebody else has confirmed meanwhile offers nothing more', async ({ phone }) => {
   const { page, top, service } = phone
   const count = service.books.stocktakes.all().find(({ status, isVoid }) => !status && !isVoid)!
