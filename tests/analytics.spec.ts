@@ -108,6 +108,17 @@ test('what could not be loaded says so, and one tap asks for all of it again', a
   await expect(top.locator('.figure')).toHaveText(['--', '--'])
 })
 
+test('totals that have yet to come are not told as 0', async ({ phone }) => {
+  const { top, service } = phone
+  for (const report of ['sales-stat', 'sales']) {
+    const answer = service.faults.hold('/sales-stat/')
+    await phone.openAs(OWNER, `pages/analytics/${report}`)
+    await expect(top.locator('.report-summary dd')).toHaveText(['--', '--', '--', '--'])
+    answer()
+    await expect(top.locator('.report-summary dd').first()).toHaveText('19,381.70')
+  }
+})
+
 test('the ranking ends its waiting also when nothing comes back', async ({ phone }) => {
   await phone.page.route('**/sales/hot/list?**', (route) =>
     route.fulfill({ json: { code: 0, message: '', data: null } }),

@@ -41,6 +41,7 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
   const asked = shallowRef(reportPeriodRange(place.value))
   /** Worked out for each question, not for its further pages: the program stays open past midnight. */
   const range = () => (asked.value = reportPeriodRange(place.value))
+  const hasTotals = ref(false)
   const list = usePagedList<Item, Row, Reply>({
     tag: options.tag,
     key: options.key,
@@ -49,7 +50,10 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
       return options.load({ dateFrom, dateTo, page, pageSize }, keyword)
     },
     toRow: (item) => options.toRow(item),
-    onReply: (reply) => options.onReply?.(reply),
+    onReply(reply) {
+      hasTotals.value = true
+      options.onReply?.(reply)
+    },
   })
   const period = computed((): ShownPeriod => {
     const [first = '', last] = asked.value.map((seconds) => formatDay(new Date(seconds * 1000)))
@@ -66,10 +70,10 @@ export function useReport<Item, Row, Reply = unknown>(options: ReportOptions<Ite
     if (options.onPeriod) options.onPeriod()
     else void list.reload()
   }
-  /** Totals that came with another period or search, and those that didn't come. */
+  /** Totals that came with another period or search, and those that didn't come, or not yet. */
   const totals = computed(() => ({
     isOutdated: list.outdated || !list.loaded,
-    isLost: list.failed && !list.rows.length,
+    isLost: !hasTotals.value || (list.failed && !list.rows.length),
   }))
   return { list, period, range, nextPeriod, totals }
 }
