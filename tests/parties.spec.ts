@@ -52,18 +52,28 @@ for (const { kind, path } of [
   test(`an edit of a ${kind} leaves alone what it did not touch`, async ({ phone }) => {
     const { top, toast, service } = phone
     const { books } = service
-    const party = books[`${kind}s`].all().find(({ source, contact }) => source !== 1 && contact)!
+    const party = books[`${kind}s`]
+      .all()
+      .find((one) => !one.source && one.contact && !one.addressList.length)!
     await phone.openAs(OWNER)
     await phone.openWith(`pages/${kind}/form?id=${party.id}`)
     await expect(top.getByLabel('联系人')).toHaveValue(party.contact)
+    await top.getByRole('button', { name: /新增收货/ }).click()
+    await top.getByLabel('收货人').fill('小王')
+    await top.getByRole('button', { name: '确定' }).click()
     // At another counter, while the form is open here.
-    await phone.sendElsewhere(`${path}/edit`, { ...party, mobile: '13900000001', contact: '老王' })
+    const theirs = { mobile: '13900000001', addressList: [{ receiver: '老王', isDefault: 1 }] }
+    await phone.sendElsewhere(`${path}/edit`, { ...party, ...theirs, contact: '老王' })
     await phone.sendElsewhere(`${path}/status`, { id: party.id, status: 0 })
     await top.getByLabel('联系人').fill('小王')
     await top.getByRole('button', { name: '保存' }).click()
     await expect(toast).toHaveText('已保存')
     expect(books[`${kind}s`].get(party.id)).toMatchObject({
       ...{ name: party.name, contact: '小王', mobile: '13900000001', status: 0 },
+      addressList: [
+        { receiver: '小王', isDefault: 1 },
+        { receiver: '老王', isDefault: 0 },
+      ],
     })
   })
 }

@@ -1,5 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import type { Extra } from '@/api/call'
+import { mergeChanges } from '@/utils/merge-changes'
 import { readForEdit, type SaveKind } from '@/utils/saves/saves'
 import { readPresent, useRecord } from './record'
 import { useSaving, type Refusal } from './saving'
@@ -16,12 +17,14 @@ interface Edited<Form, Saved, Data> {
   asTyped?: Array<keyof Form>
 }
 
+/** Tells addresses apart, and who looks after a customer. Which address is the usual one may change. */
+const keyOf = (entry: unknown) =>
+  JSON.stringify(entry, (key, value: unknown) => (/^(isDefault|sort)$/.test(key) ? undefined : value))
+
 /** An edit replaces the whole record. What was not touched in the form goes back as others have left it since. */
 function merge<Form extends object>(typed: Form, before: Form, now: Form, asTyped: Array<keyof Form>): Form {
-  const isUntouched = (key: keyof Form) =>
-    !asTyped.includes(key) && JSON.stringify(typed[key]) === JSON.stringify(before[key])
-  const untouched = Object.entries(now).filter(([key]) => isUntouched(key as keyof Form))
-  return { ...typed, ...Object.fromEntries(untouched) }
+  const own = Object.fromEntries(asTyped.map((key) => [key, typed[key]]))
+  return { ...mergeChanges(before, typed, now, keyOf), ...own }
 }
 
 /** The form of a record whose fields stand for themselves: adds one, or edits the one that the page's `id` names. */

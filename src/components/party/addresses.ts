@@ -31,6 +31,13 @@ export const ensureDefaultAddress = (list: PartyAddress[]): PartyAddress[] =>
 export const setDefaultAddress = (list: PartyAddress[], chosen: number): PartyAddress[] =>
   list.map((entry, index) => ({ ...entry, isDefault: index === chosen ? 1 : 0 }))
 
+/** Two counters may each have made one the usual address: the first of them is. */
+export const keepOneDefault = (list: PartyAddress[]): PartyAddress[] =>
+  setDefaultAddress(
+    list,
+    list.findIndex(({ isDefault }) => isDefault === 1),
+  )
+
 export const removeAddressEntry = (list: PartyAddress[], index: number): PartyAddress[] =>
   ensureDefaultAddress(list.toSpliced(index, 1))
 
