@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { describeNotice } from '@/components/save-notice/texts'
 import { buildCustomerBody, newCustomerForm } from '@/pages/customer/form'
 import { HttpError, httpRequest } from '@/platform/http'
 import { hasLine } from '@/platform/line'
@@ -141,6 +142,23 @@ test('an equal customer that was saved before is not taken for the one that got 
   expect(second.told).toBe('checking,missing')
   expect(second.ending).not.toEqual(first.ending)
   expect(client.service.books.customers.all().filter(({ name }) => name === '转角咖啡')).toHaveLength(2)
+})
+
+test('what was typed anew while its first save got no answer is not offered as missing', async () => {
+  const [storeId, accountId] = [store(), client.service.books.wallets.all()[0]!.id]
+  const expense = () =>
+    ({ storeId, expenseType: '运费', bizDate: stampSecond(), items: [{ accountId, amount: 300 }] }) as never
+  client.service.faults.add('/other-expense/add', { status: 502 })
+  const begin = () =>
+    beginSave(otherMoney.expense.save, { data: expense(), name: '运费' }, page as unknown as Page)
+  void begin()
+  await vi.advanceTimersByTimeAsync(5000)
+  void begin()
+  await vi.advanceTimersByTimeAsync(60000)
+  expect(saveNotices.list).toHaveLength(1)
+  expect(describeNotice(saveNotices.list[0]!, false, true).detail).toContain('之后保存过相同的其他支出')
+  saveNotices.list[0]!.choose('drop')
+  await vi.advanceTimersByTimeAsync(5000)
 })
 
 test.each([

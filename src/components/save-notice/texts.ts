@@ -33,7 +33,9 @@ export function describeNotice(
       return { title: `${record}没有${verb}`, detail: message, drop: go ? '放弃' : '知道了', go }
     }
     default: {
-      const detail = `没有查到这次${verb}的记录，可以重新发送`
+      const detail = save.isRetyped
+        ? `之后${verb}过相同的${noun}，若是同一笔，重新发送会重复`
+        : `没有查到这次${verb}的记录，可以重新发送`
       return { title: `${record}可能没有${verb}`, detail, drop: isOpen ? '返回修改' : '放弃', go: '重新发送' }
     }
   }

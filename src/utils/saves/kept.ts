@@ -28,6 +28,8 @@ export interface KeptSave {
   booked: Booked
   /** The step that may have gone out. */
   sent: string
+  /** The user has typed and saved the same anew since: sent again, it would be there twice. */
+  isRetyped?: boolean
   /** Nobody answered at some time: the user has been told of a doubt and hears how it ended. */
   wasUnclear: boolean
   ending: Ending | null

@@ -227,6 +227,7 @@ async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
       keep()
     }
     const isSaved = save.ending.state === 'saved'
+    if (isSaved) markRetyped(save, kind)
     // What follows an order that is booked happens, though its return was refused; then only that is left to send.
     if (!isSaved && Object.keys(save.booked).length) await travel(traveller, true)
     hide(save)
@@ -242,6 +243,23 @@ async function seeTo(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   } finally {
     hide(save)
     live.delete(save.key)
+  }
+}
+
+/** What is sent, but for the second that each save has of its own. */
+const contentOf = ({ kind, data }: KeptSave) =>
+  JSON.stringify([kind, data], (key, value: unknown) =>
+    /^((biz|return|transfer)Date|readAt)$/.test(key) ? undefined : value,
+  )
+
+/** Who didn't wait for an answer may have typed it all anew: the one that got none is no longer missing. */
+function markRetyped(save: KeptSave, { isSecret }: SaveKind) {
+  for (const { save: other } of [...live.values()].filter((entry) => entry !== null)) {
+    if (contentOf(other) !== contentOf(save)) continue
+    other.isRetyped = true
+    keepSave(other, isSecret)
+    const notice = saveNotices.list.find((shown) => shown.save === other)
+    if (notice) show({ ...notice })
   }
 }
 
