@@ -195,6 +195,8 @@ test('an edited transfer of a carton moves a carton, also when its view does not
   await phone.openAs(OWNER)
   await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', body)
   const { id } = books.stockTransfers.all().at(-1)!
+  // Nor do goods that are no longer sold become pieces.
+  goods.status = 0
   await page.route('**/stock/transfer/view*', async (route) => {
     const response = await route.fetch()
     const text = (await response.text()).replace(/"mainQty":\d+,?/g, '')

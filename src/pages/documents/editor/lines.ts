@@ -75,9 +75,9 @@ export function mergeSkuPool(editor: Editor, skus: readonly SkuRow[]) {
   completeLines(editor)
 }
 
-/** All variants of one goods, or every SKU. */
+/** All variants of one goods, or every SKU: documents hold goods that are no longer sold, too. */
 export async function fetchSkus(editor: Editor, goodsId = 0): Promise<SkuRow[]> {
-  const reply = await fetchSkuAll(goodsId ? { goodsId } : { name: '' })
+  const reply = await fetchSkuAll(goodsId ? { goodsId } : { name: '', includeDisabled: 1 })
   setPriceLevels(editor, reply?.priceLevels)
   const skus = (reply?.list ?? []).filter((sku) => !goodsId || sku.goodsId === goodsId)
   mergeSkuPool(editor, skus)

@@ -152,3 +152,29 @@ test.each(['sale', 'purchase'] as const)(
     expect(await isSent(second!)).toBe(true)
   },
 )
+
+test.each(['sale', 'purchase'] as const)(
+  'what is left of a %s can go back by the box, also when its goods are sold no more',
+  async (side) => {
+    const { orders, returns, ...setups } = sides[side]
+    const shop = await smallShop()
+    client = shop.client
+    shop.books.settings.allowNegativeStock = 1
+    const { customerId, supplierId, storeId, warehouseId, boxId, cup } = shop
+    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const boxes = { ...cup, unitId: boxId, warehouseId, price: 60, quantity: 3 }
+    const { id } = await client.post(`${orders}/add`, { ...head, items: [boxes] })
+    const source = side === 'sale' ? { orderId: id } : { sourceOrderId: id }
+    const pieces = { ...cup, warehouseId, price: 5, quantity: 12 }
+    await client.post(`${returns}/add`, { ...head, ...source, items: [pieces] })
+    shop.books.goods.get(cup.goodsId)!.status = 0
+
+    const isSent = async (setup: EditorSetup, by: 'id' | 'orderId', quantity: number) => {
+      const editor = await openEditor(client, setup, by, id)
+      editor.lines[0]!.quantity = quantity
+      return editor.kind.beforeSend!(editor)
+    }
+    expect(await isSent(setups.return, 'orderId', 2)).toBe(true)
+    expect(await isSent(setups.order, 'id', 1)).toBe(true)
+  },
+)
