@@ -239,13 +239,20 @@ test('on an iPhone back leads through the pages by the entry that the first tap 
 
 test('phones that get no updates any more run the program', async ({ phone }) => {
   const { page, top } = phone
-  await page.addInitScript(() => {
-    for (const name of ['at', 'findLast', 'findLastIndex', 'toReversed', 'toSorted', 'toSpliced'])
-      delete (Array.prototype as unknown as Record<string, unknown>)[name]
+  const ofLists = ['at', 'findLast', 'findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with']
+  await page.addInitScript((names) => {
+    for (const name of names) delete (Array.prototype as unknown as Record<string, unknown>)[name]
     delete (Object as Partial<ObjectConstructor>).hasOwn
-  })
+    delete (globalThis as Partial<typeof globalThis>).reportError
+  }, ofLists)
   await phone.openAs(OWNER, 'pages/customer/mgr')
   await expect(top.locator('.party').first()).toBeVisible()
+  expect(await page.evaluate((names) => names.filter((name) => !(name in [])), ofLists)).toEqual([])
+
+  // What goes wrong in one place is told, and nothing else stops.
+  const told = page.waitForEvent('pageerror')
+  await page.evaluate(() => reportError(new Error('one fault')))
+  expect((await told).message).toBe('one fault')
 
   // An expression that looks behind keeps them from reading the whole file.
   const assets = `${process.env.CLIENT_DIR || 'dist/client'}/assets`

@@ -22,6 +22,11 @@ const ofLists = {
     copy.splice(...change)
     return copy
   },
+  with(this: unknown[], place: number, value: unknown) {
+    const copy = [...this]
+    copy[place] = value
+    return copy
+  },
 }
 
 for (const [name, value] of Object.entries(ofLists)) {
@@ -30,6 +35,12 @@ for (const [name, value] of Object.entries(ofLists)) {
 }
 
 Object.hasOwn ??= (record, name) => Object.prototype.hasOwnProperty.call(record, name)
+
+// Thrown by itself, an error reaches whoever listens for errors, and stops nothing else.
+globalThis.reportError ??= (error) =>
+  void setTimeout(() => {
+    throw error
+  })
 
 // What it keeps from being tapped, base.css does.
 if (!('inert' in HTMLElement.prototype)) {
