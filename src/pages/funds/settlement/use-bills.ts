@@ -30,6 +30,8 @@ export function useBills(kind: SettlementKind, document: SettlementDocument) {
     try {
       const open = await loadOpenBills(kind.name, partyKind, partyId, storeId)
       if (!isLatest()) return
+      // The store itself may have come meanwhile.
+      if (document.storeId !== storeId) return await fit()
       if (isBringing)
         return replace(open.map((bill, sort) => ({ ...bill, sort, collectionAmount: wholeDebt(bill) })))
       // What the saved document itself has settled isn't listed any more.
