@@ -153,12 +153,14 @@ test('goods that come back are saved after the order, and again alone when they 
   // What is booked can't be changed any more.
   await expect(phone.top.locator('.goods')).toHaveAttribute('inert')
   await expect(phone.top.locator('[inert]').getByLabel('运费')).toBeVisible()
-  // Who leaves it so is reminded of the rest.
-  await phone.back()
-  await expect(phone.notice).toContainText('退货单「零散客户」没有保存')
-  await phone.notice.getByRole('button', { name: '返回修改' }).click()
-  await phone.expectPage(EDITOR)
-  await expect(phone.top.locator('.goods')).toHaveAttribute('inert')
+  // Who leaves it so is reminded of the rest, however often.
+  for (let times = 0; times < 2; times += 1) {
+    await phone.back()
+    await expect(phone.notice).toContainText('退货单「零散客户」没有保存')
+    await phone.notice.getByRole('button', { name: '返回修改' }).click()
+    await phone.expectPage(EDITOR)
+    await expect(phone.top.locator('.goods')).toHaveAttribute('inert')
+  }
   await phone.page.getByRole('button', { name: '保存' }).click()
   await phone.expectPage('pages/common/doc-success')
   expect([ordersOf(phone).length, returnsOf(phone).length]).toEqual([before + 1, back + 1])

@@ -266,6 +266,7 @@ function markRetyped(save: KeptSave, { isSecret }: SaveKind) {
 async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   const { ending } = save
   if (!ending || save.isTold) return
+  const isHalf = ending.state === 'refused' && Object.keys(ending.booked).length > 0
   if (waiter && pageStack().includes(waiter.page)) {
     const isOnTop = topPage() === waiter.page
     whenOnTop(waiter.page, () => {
@@ -274,7 +275,6 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
       saveNotices.list.find((notice) => notice.save === save)?.choose('drop')
     })
     if (isOnTop) {
-      const isHalf = ending.state === 'refused' && Object.keys(ending.booked).length > 0
       const isDone = isHalf ? savesAgain(waiter.page) : true
       await new Promise((resolve) => setTimeout(resolve, READ_AFTER))
       if (await isDone) return
@@ -283,9 +283,10 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   if (ending.state === 'dropped') return
   const { state } = ending
   const message = state === 'refused' ? ending.message : ''
-  const open = () => {
-    if (state === 'refused') return returnToForm(save, waiter?.page)
-    return openUrl(kind.pageOf?.(ending.booked) ?? '')
+  const open = async () => {
+    if (state !== 'refused') return openUrl(kind.pageOf?.(ending.booked) ?? '')
+    // Who comes back and leaves once more without sending the rest is told again.
+    return (await returnToForm(save, waiter?.page)) && (!isHalf || savesAgain(topPage()!))
   }
   const isPassing = state === 'saved' && !save.wasUnclear
   const notice = { save, kind, state, message, page: waiter?.page }
