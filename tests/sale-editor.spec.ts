@@ -474,24 +474,38 @@ test('what a nameless customer gets back is seen before it is booked', async ({ 
   expect(returnsOf(phone).slice(before)).toMatchObject([{ paid: 50 }])
 })
 
-test('what a nameless customer pays for what he was quoted is seen before it is booked', async ({
-  phone,
-}) => {
-  const { page, top, service } = phone
-  const { customers, stores, trades } = service.books
+/** For two pieces at 25. */
+async function openQuoted(phone: Phone, customerId: number) {
+  const { stores, trades } = phone.service.books
   const { goodsId, skuId, unitId } = scanned(phone, 0)
-  await phone.openAs(OWNER)
-  const customerId = customers.all().find(({ source }) => source === 1)!.id
   const items = [{ goodsId, skuId, unitId, quantity: 2, price: 25 }]
   const quote = { customerId, storeId: stores.all()[0]!.id, items }
   await phone.sendElsewhere('/tenant/sales/sales/quote/add', quote)
-  const answer = service.faults.hold('customer/mgr/view')
   await phone.openWith(`${EDITOR}?quoteId=${trades.all().at(-1)!.id}`)
-  await expect(top.locator('.save-bar')).toContainText('应收:¥50.00已收 0.00')
+  await expect(phone.top.locator('.save-bar')).toContainText('应收:¥50.00已收 50.00')
+}
+
+test('a nameless customer pays what he was quoted, though his record does not come', async ({ phone }) => {
+  const { page, service } = phone
+  await phone.openAs(OWNER)
+  service.faults.add('customer/mgr/view', { status: 500 }, 100)
+  await openQuoted(phone, service.books.customers.all().find(({ source }) => source === 1)!.id)
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await phone.expectPage('pages/common/doc-success')
+  expect(ordersOf(phone).at(-1)).toMatchObject({ paid: 50 })
+})
+
+test('who has only the name of the nameless customer may pay later', async ({ phone }) => {
+  const { page, service } = phone
+  const customer = service.books.customers.all().find(({ source, status }) => source !== 1 && status)!
+  customer.name = '零散客户'
+  await phone.openAs(OWNER)
+  const answer = service.faults.hold('customer/mgr/view')
+  await openQuoted(phone, customer.id)
   const before = ordersOf(phone).length
   await page.getByRole('button', { name: '保存', exact: true }).click()
   answer()
-  await expect(phone.toast).toContainText('已收金额为 50.00，请核对后再保存')
+  await expect(phone.toast).toContainText('已收金额为 0.00，请核对后再保存')
   expect(ordersOf(phone)).toHaveLength(before)
 })
 

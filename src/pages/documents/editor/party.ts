@@ -17,7 +17,7 @@ const SUPPLIER = 1
 /** Customers of the shop's own may be called so, too. */
 export const WALK_IN = '零散客户'
 /** The source of a return: a sale order. */
-const FROM_SALE = 1
+export const FROM_SALE = 1
 
 export function openPartySelect(editor: Editor) {
   const { kind } = editor

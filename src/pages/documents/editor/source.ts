@@ -11,7 +11,7 @@ import { lineFromItem, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
-import { refreshCustomerLevel, WALK_IN } from './party'
+import { FROM_SALE, refreshCustomerLevel, WALK_IN } from './party'
 import { needSettings } from './settings'
 import { selectStore, withOwnStore } from './stores'
 import { refreshTotals } from './totals'
@@ -100,15 +100,17 @@ export function takeParty(editor: Editor, party: DocParty & { supplierName?: str
   const { customerType, customerId, supplierId, customerName, supplierName } = party
   const isPurchase = editor.kind.side === 'purchase'
   const isSupplier = (customerType === 1) !== isPurchase
+  const isNameless = !isPurchase && !isSupplier && customerName === WALK_IN
   Object.assign(editor, {
     partyKind: isSupplier ? 1 : 0,
     customerId: isSupplier ? 0 : customerId,
     supplierId: isSupplier ? supplierId : 0,
     partyName: supplierName || customerName,
     partyLevelId: 0,
-    isWalkInParty: false,
+    // He pays at once, though his record may not come.
+    isWalkInParty: isNameless && editor.sourceType !== FROM_SALE,
     // Whoever has a name of his own isn't waited for.
-    isPaidBack: isPaid && !isSupplier && customerName === WALK_IN ? null : false,
+    isPaidBack: isNameless && isPaid ? null : false,
   })
   if (!isPurchase) void refreshCustomerLevel(editor)
 }

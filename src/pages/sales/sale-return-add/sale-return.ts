@@ -16,6 +16,7 @@ import { isOwnRow, lineFromItem, type DocumentLine } from '@/pages/documents/edi
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
+import { FROM_SALE } from '@/pages/documents/editor/party'
 import { countLeft, countWhole } from '@/pages/documents/editor/prices'
 import { staysReturnable, type Traded } from '@/pages/documents/editor/returned-goods'
 import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
@@ -34,7 +35,6 @@ import { selectStore } from '@/pages/documents/editor/stores'
 import { keepShare, normalizeOrderDiscount, refreshTotals } from '@/pages/documents/editor/totals'
 import { fetchReturned } from './returned'
 
-const FROM_SALE = 1
 const FRESH = { fresh: true }
 
 const loadSource: EditorSetup['loadSource'] = (editor) => {
@@ -53,6 +53,10 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
   const { texts } = editor.kind
   const saved = await readOwn<SaleReturn>(editor)
   if (!saved) return false
+  if (!asCopy) {
+    const { sourceType = 0, sourceId = 0, sourceNo = '', reason: returnReason = '' } = saved
+    Object.assign(editor, { sourceType, sourceId, sourceNo, returnReason })
+  }
   takeParty(editor, saved)
   takeBooked(editor, saved, {
     date: saved.returnDate,
@@ -60,10 +64,6 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
     accountId: saved.refundAccountId,
     accountName: saved.refundAccountName,
   })
-  if (!asCopy) {
-    const { sourceType = 0, sourceId = 0, sourceNo = '', reason: returnReason = '' } = saved
-    Object.assign(editor, { sourceType, sourceId, sourceNo, returnReason })
-  }
   const lines = (saved.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, readItem(item)))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   if (!takeLines(editor, lines, texts.nothingToEdit)) return true
