@@ -512,11 +512,13 @@ test('who has only the name of the nameless customer may pay later', async ({ ph
 test('a refund that was typed waits for no record of the customer', async ({ phone }) => {
   const { page, top, service } = phone
   service.faults.add('customer/mgr/view', { status: 500 }, 100)
-  await openNamelessReturn(phone)
-  await top.getByLabel('已退').fill('20')
-  await page.getByRole('button', { name: '保存', exact: true }).click()
-  await phone.expectPage('pages/common/doc-success')
-  expect(returnsOf(phone).at(-1)).toMatchObject({ paid: 20 })
+  for (const paid of [20, 0]) {
+    await openNamelessReturn(phone)
+    await top.getByLabel('已退').fill(`${paid}`)
+    await page.getByRole('button', { name: '保存', exact: true }).click()
+    await phone.expectPage('pages/common/doc-success')
+    expect(returnsOf(phone).at(-1)).toMatchObject({ paid })
+  }
 })
 
 test('who leaves while the save still asks finds his sale again when it was not sent', async ({ phone }) => {
