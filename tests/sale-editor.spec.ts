@@ -189,11 +189,10 @@ test('an order that did not arrive is not overwritten', async ({ phone }) => {
   expect(after).toEqual({ ...before, remark: '改过的' })
 })
 
-test('money that comes in while an edit asks what was given back stays on the order', async ({ phone }) => {
-  const { page, top } = phone
+/** Two pieces, at 25 and at 75, of which 30 are paid. */
+async function sellInPart(phone: Phone) {
   const { goodsId, skuId, unitId, warehouseId } = scanned(phone, 0)
   const { customers, stores, wallets } = phone.service.books
-  await phone.openAs(OWNER)
   const accountId = wallets.all()[0]!.id
   await phone.sendElsewhere('/tenant/sales/sales/sale-order/add', {
     customerId: customers.all().find(({ source }) => source !== 1)!.id,
@@ -201,7 +200,13 @@ test('money that comes in while an edit asks what was given back stays on the or
     ...{ paidAmount: 30, receiveAccountId: accountId },
     items: [25, 75].map((price) => ({ goodsId, skuId, unitId, warehouseId, quantity: 1, price })),
   })
-  const { id } = ordersOf(phone).at(-1)!
+  return { id: ordersOf(phone).at(-1)!.id, accountId }
+}
+
+test('money that comes in while an edit asks what was given back stays on the order', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER)
+  const { id, accountId } = await sellInPart(phone)
   await phone.openWith(`${EDITOR}?id=${id}`)
   await top.getByRole('button', { name: '移除' }).last().click()
   await page.getByRole('button', { name: '保存' }).click()
@@ -212,6 +217,19 @@ test('money that comes in while an edit asks what was given back stays on the or
   await given.click()
   await expect(phone.toast).toContainText('该单据已有变动')
   expect(ordersOf(phone).at(-1)!.lines).toHaveLength(2)
+})
+
+test('nobody is asked what he gave back for an edit that is refused', async ({ phone }) => {
+  const { page, top } = phone
+  await phone.openAs(OWNER)
+  const { id } = await sellInPart(phone)
+  await phone.openWith(`pages/sales/sale-return-add?orderId=${id}`)
+  await page.getByRole('button', { name: '保存' }).click()
+  await phone.expectPage('pages/common/doc-success')
+  await phone.openWith(`${EDITOR}?id=${id}`)
+  await top.getByRole('button', { name: '移除' }).last().click()
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toContainText('不能少于已退数量')
 })
 
 test('the drawer writes what was changed in it, and nothing else', async ({ phone }) => {

@@ -84,9 +84,12 @@ function checkPaid({ kind, opened, paidDisplay }: Editor, shown: number | null):
 }
 
 /** An edit that makes less due than was paid books the rest out of its account, though nobody has typed that. */
+const hasSurplus = ({ bookedPaid, paidValue, paidDisplay }: Editor): boolean =>
+  !!bookedPaid && paidDisplay < bookedPaid && paidValue === bookedPaid
+
 export async function confirmSurplus(editor: Editor): Promise<boolean> {
-  const { kind, bookedPaid, paidValue, paidDisplay } = editor
-  if (!bookedPaid || paidDisplay >= bookedPaid || paidValue !== bookedPaid) return true
+  const { kind, bookedPaid, paidDisplay } = editor
+  if (!hasSurplus(editor)) return true
   const { party, paid, total } = kind.texts
   const rest = formatMoneyText(roundToCents(bookedPaid - paidDisplay))
   // Money comes in for what goes out.
@@ -104,6 +107,10 @@ const confirmSerials = async ({ kind, booked, lines, bookedLines }: Editor): Pro
   !takesGoodsOut(kind) ||
   !!booked.order ||
   confirmGoneSerials(lines, bookedLines, { place: '出库仓库', act: '保存' })
+
+/** False when that has told why it can't be sent. Other counters may have changed what it stands on. */
+const isAllowed = async (editor: Editor): Promise<boolean> =>
+  (await checkUnchanged(editor)) && (!editor.kind.beforeSend || (await editor.kind.beforeSend(editor)))
 
 /** The service's own words; where goods are sold or taken back, with what can be done about their stock. */
 export function tellRefusal({ kind }: Editor, { message }: Pick<Refusal, 'message'>) {
@@ -147,10 +154,11 @@ export function useDocumentSaving(editor: Editor) {
     const problem = findSaveProblem(editor)
     if (problem) showToast(problem, { duration: problem.startsWith('「') ? 3000 : 1500 })
     if (problem || !checkPaid(editor, shown) || !(await confirmLowPrice(editor))) return null
+    // Nobody gives money back for an edit that is refused.
+    if (hasSurplus(editor) && !(await isAllowed(editor))) return null
     if (!(await confirmSerials(editor)) || !(await confirmSurplus(editor))) return null
     // Last: other counters go on while a question stands.
-    if (!(await checkUnchanged(editor))) return null
-    if (kind.beforeSend && !(await kind.beforeSend(editor))) return null
+    if (!(await isAllowed(editor))) return null
     const { partyName: name, readAs, booked, opened } = editor
     const read = readAs ? (JSON.parse(readAs) as object) : null
     const known = opened.by === 'copyId' ? [opened.id] : []
