@@ -255,6 +255,20 @@ test('a clerk reads what the customer paid last, also when that had to be asked 
   await expect(top.locator('.price')).toContainText('上次结算价')
 })
 
+test('what failed to load below the prices can be asked for again: nothing lies over the button', async ({
+  phone,
+}) => {
+  const { top, service } = phone
+  await phone.openAs(OWNER, 'pages/goods/price-query')
+  const rows = top.locator('.prices li')
+  await expect(rows.first()).toBeVisible()
+  const held = await rows.count()
+  service.faults.add('/goods/sku/page', { status: 502 })
+  await rows.last().scrollIntoViewIfNeeded()
+  await top.getByRole('button', { name: '加载失败，点击重试' }).click()
+  await expect(rows.nth(held)).toBeAttached()
+})
+
 test('a search does not wait for the last prices of the goods before', async ({ phone }) => {
   const { top, service } = phone
   service.faults.add('/price-summary', { delay: 2000 }, 40)
