@@ -38,8 +38,17 @@ test('whoever may share a document passes it on, and can take the share back', a
   await phone.open('pages/mine/share-manage')
   const cards = phone.top.getByRole('article')
   await expect(cards.first()).toContainText('有效')
-  await cards.first().getByRole('button', { name: '取消分享' }).click()
-  await phone.page.getByRole('button', { name: '确定' }).click()
+  const cancel = async () => {
+    await cards.first().getByRole('button', { name: '取消分享' }).click()
+    await phone.page.getByRole('button', { name: '确定' }).click()
+  }
+  phone.service.faults.add('/share/doc/cancel', { drop: true })
+  await cancel()
+  await expect(phone.toast).toHaveText('操作失败，请重试')
+  await phone.page.waitForLoadState('networkidle')
+  phone.service.faults.add('/share/doc/cancel', { loseReply: true })
+  await cancel()
+  await expect(phone.toast).toHaveText('已取消分享')
   await expect(cards.first()).toContainText('已取消')
 })
 
