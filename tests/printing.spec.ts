@@ -136,6 +136,20 @@ test('a slip goes to the printer of the shop, and no more once that is removed',
   await expect(phone.toast).toHaveText('请选择目标打印机')
 })
 
+test('a printer whose removal got no answer is no longer offered', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { id } = await findSale(service)
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/sales/sale-order-print?id=${id}`)
+  await top.getByRole('button', { name: /^打印机/ }).click()
+  const sheet = page.getByRole('dialog', { name: '选择打印机' })
+  await expect(sheet.getByText('仓库标签机')).toBeVisible()
+  service.faults.add('/cloud-printer/remove', { loseReply: true })
+  await sheet.getByRole('button', { name: '移除' }).last().click()
+  await page.getByRole('button', { name: '移除' }).last().click()
+  await expect(sheet.getByText('仓库标签机')).toHaveCount(0)
+})
+
 test('on a bad line the completion screen speaks plainly, and open options fill up when they come', async ({
   phone,
 }) => {
