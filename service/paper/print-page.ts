@@ -28,8 +28,9 @@ function say(text) {
 }
 
 async function call(path, options) {
-  const response = await fetch(path, { headers, ...options })
-  const reply = response.ok ? await response.json() : { code: response.status, message: '加载失败，请稍后重试' }
+  const reply = await fetch(path, { headers, ...options })
+    .then((response) => (response.ok ? response.json() : Promise.reject()))
+    .catch(() => ({ code: -1, message: '加载失败，请稍后重试' }))
   if (reply.code) throw new Error(reply.message)
   return reply.data
 }
