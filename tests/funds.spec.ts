@@ -375,6 +375,26 @@ test('who owes is narrowed by a category with all below it, and forgets it on th
   await expect(count).toContainText(`共 ${service.books.suppliers.all().length} 个供应商`)
 })
 
+test('a statement left open goes on to the new month, unless another one was chosen', async ({ phone }) => {
+  const { top, page } = phone
+  await page.clock.install({ time: new Date('2026-12-31T22:00:00+08:00') })
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/funds/reconcile-customer-detail?id=${findCustomer(phone, '李敏')}`)
+  const month = top.locator('.date-field')
+  await expect(top.locator('h3').first()).toContainText('2026.12.')
+  await page.clock.fastForward('10:00:00')
+  await expect(month).toHaveText('本月 2027-01')
+  await expect(top.locator('.days')).not.toContainText('2026.12.')
+
+  await month.click()
+  await top.getByRole('dialog').getByText('2026', { exact: true }).click()
+  await page.waitForTimeout(400)
+  await top.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(month).toHaveText('2026-01')
+  await Promise.all([page.waitForResponse(/customer-recon\/flow/), page.clock.fastForward('24:00:00')])
+  await expect(month).toHaveText('2026-01')
+})
+
 test('a late list of another period is dropped; a statement that fails offers to try again', async ({
   phone,
 }) => {
