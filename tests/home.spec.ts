@@ -84,7 +84,9 @@ test('stores that could not be loaded are asked for again where they are chosen'
 
 test('what home has still to ask holds up no page that is opened meanwhile', async ({ phone }) => {
   const { page, top, service } = phone
+  const messages = top.getByRole('button', { name: /^消息，[1-9]/ })
   await phone.openAs(OWNER)
+  await expect(messages).toBeVisible()
   const answer = service.faults.hold('/shop/store/list')
   await page.reload()
   const asked: string[] = []
@@ -95,7 +97,7 @@ test('what home has still to ask holds up no page that is opened meanwhile', asy
   await expect(top.getByText('零散客户常购商品')).toBeVisible()
   expect(asked).not.toContain('/tenant/message/unread-count')
   await phone.back()
-  await expect(top.getByRole('button', { name: /^消息，[1-9]/ })).toBeVisible()
+  await expect(messages).toBeVisible()
 })
 
 test('the guide shows once', async ({ phone }) => {
