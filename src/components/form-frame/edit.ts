@@ -13,18 +13,8 @@ interface Edited<Form, Saved, Data> {
   create(): Form
   read(saved: Saved): Form
   build(form: Form, id: number): Data
-  /** Fields that go as they were typed, whatever others have made of them. */
-  asTyped?: Array<keyof Form>
-}
-
-/** Tells addresses apart, and who looks after a customer. Which address is the usual one may change. */
-const keyOf = (entry: unknown) =>
-  JSON.stringify(entry, (key, value: unknown) => (/^(isDefault|sort)$/.test(key) ? undefined : value))
-
-/** An edit replaces the whole record. What was not touched in the form goes back as others have left it since. */
-function merge<Form extends object>(typed: Form, before: Form, now: Form, asTyped: Array<keyof Form>): Form {
-  const own = Object.fromEntries(asTyped.map((key) => [key, typed[key]]))
-  return { ...mergeChanges(before, typed, now, keyOf), ...own }
+  /** Fields that are not merged each by itself with what others have made of the record since `before`. */
+  merge?(before: NoInfer<Form>, typed: NoInfer<Form>, now: NoInfer<Form>): Partial<Form>
 }
 
 /** The form of a record whose fields stand for themselves: adds one, or edits the one that the page's `id` names. */
@@ -35,7 +25,7 @@ export function useEdit<Form extends { name: string }, Saved extends object, Dat
   create,
   read,
   build,
-  asTyped = [],
+  merge,
 }: Edited<Form, Saved, Data>) {
   const { isSaving, restored, save, leave } = useSaving<Form>(`${tag} save`)
   const form = reactive(restored?.draft ?? create()) as Form
@@ -47,6 +37,12 @@ export function useEdit<Form extends { name: string }, Saved extends object, Dat
     opened.value = (restored?.read as Saved | null | undefined) ?? saved
   })
 
+  /** An edit replaces the whole record. What was not touched in the form goes back as others have left it since. */
+  const follow = (typed: Form, before: Form, now: Form): Form => ({
+    ...mergeChanges(before, typed, now, String),
+    ...merge?.(before, typed, now),
+  })
+
   const saveForm = (onRefused?: (refusal: Refusal) => void) =>
     save(
       kind,
@@ -55,7 +51,7 @@ export function useEdit<Form extends { name: string }, Saved extends object, Dat
         const before = opened.value
         if (before) hold(typed.name.trim(), typed, before)
         const present = await readPresent(fetch, id, before)
-        const draft = before && present.read ? merge(typed, read(before), read(present.read), asTyped) : typed
+        const draft = before && present.read ? follow(typed, read(before), read(present.read)) : typed
         return { data: build(draft, id), name: draft.name.trim(), draft, ...present }
       },
       onRefused,

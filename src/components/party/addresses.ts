@@ -31,12 +31,38 @@ export const ensureDefaultAddress = (list: PartyAddress[]): PartyAddress[] =>
 export const setDefaultAddress = (list: PartyAddress[], chosen: number): PartyAddress[] =>
   list.map((entry, index) => ({ ...entry, isDefault: index === chosen ? 1 : 0 }))
 
-/** Two counters may each have made one the usual address: the first of them is. */
-export const keepOneDefault = (list: PartyAddress[]): PartyAddress[] =>
-  setDefaultAddress(
-    list,
-    list.findIndex(({ isDefault }) => isDefault === 1),
-  )
+/** Tells addresses apart. Which is the usual one changes with the others. */
+const keyOf = ({ isDefault: _, sort: __, ...address }: PartyAddress) => JSON.stringify(address)
+const has = (list: PartyAddress[], key: string) => list.some((entry) => keyOf(entry) === key)
+const usualOf = (list: PartyAddress[]) =>
+  list
+    .filter(({ isDefault }) => isDefault === 1)
+    .map(keyOf)
+    .at(0) ?? ''
+
+/** What two counters have made of a list since `before`: what either added, and nothing that either took away. */
+function mergeAddresses(before: PartyAddress[], mine: PartyAddress[], theirs: PartyAddress[]) {
+  const isNew = (entry: PartyAddress) => !has(before, keyOf(entry))
+  const merged = [
+    ...mine.filter((entry) => isNew(entry) || has(theirs, keyOf(entry))),
+    ...theirs.filter((entry) => isNew(entry) && !has(mine, keyOf(entry))),
+  ]
+  const [usual, chosen, elsewhere] = [usualOf(before), usualOf(mine), usualOf(theirs)]
+  // One that was corrected or taken away gave way by itself.
+  const isChosen = chosen !== usual && (!usual || has(mine, usual))
+  const wanted = (isChosen ? [chosen, elsewhere] : [elsewhere, chosen]).find((key) => has(merged, key))
+  const place = merged.findIndex((entry) => keyOf(entry) === wanted)
+  return ensureDefaultAddress(setDefaultAddress(merged, place))
+}
+
+type Party = Pick<PartyAddress, 'province' | 'city' | 'district'> & { addressList: PartyAddress[] }
+
+/** For an edit. A region is chosen at once: half of each of two would be a place that doesn't exist. */
+export function mergeParty(before: Party, mine: Party, theirs: Party): Party {
+  const { province, city, district } = formatRegion(mine) === formatRegion(before) ? theirs : mine
+  const addressList = mergeAddresses(before.addressList, mine.addressList, theirs.addressList)
+  return { province, city, district, addressList }
+}
 
 export const removeAddressEntry = (list: PartyAddress[], index: number): PartyAddress[] =>
   ensureDefaultAddress(list.toSpliced(index, 1))

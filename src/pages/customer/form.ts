@@ -1,7 +1,7 @@
 import type { Category, CustomerBody, CustomerView, Flag, PartyAddress, Person, Staff } from '@/api/records'
 import { flattenCategoryTree } from '@/utils/category-tree'
 import { fetchSalesmanList, fetchStaffList } from '@/api/shop'
-import { keepOneDefault, readAddresses } from '@/components/party/addresses'
+import { readAddresses } from '@/components/party/addresses'
 
 const PAGE = 100
 
@@ -95,7 +95,7 @@ export function buildCustomerBody(form: CustomerForm, id: number): CustomerBody 
     remark: text('remark'),
     status: form.status,
     salesmanIds: form.salesmanIds,
-    addressList: keepOneDefault(form.addressList),
+    addressList: form.addressList,
   }
 }
 

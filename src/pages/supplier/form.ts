@@ -1,5 +1,5 @@
 import type { Flag, PartyAddress, SupplierBody, SupplierView } from '@/api/records'
-import { keepOneDefault, readAddresses } from '@/components/party/addresses'
+import { readAddresses } from '@/components/party/addresses'
 
 const TEXTS = [
   'name',
@@ -73,7 +73,7 @@ export function buildSupplierBody(form: SupplierForm, id: number): SupplierBody 
     qq: text('qq'),
     remark: text('remark'),
     status: form.status,
-    addressList: keepOneDefault(form.addressList),
+    addressList: form.addressList,
     ...(id ? { id } : { debtAmount: form.initialDebt ?? 0 }),
   }
 }
