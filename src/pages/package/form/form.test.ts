@@ -108,6 +108,14 @@ test.each([
   expect(body.items.map(({ unitId, quantity }) => [unitId, quantity])).toEqual([kept])
 })
 
+test('of parts that two counters take away none comes back', () => {
+  const items = [1, 2, 3].map((goodsId) => ({ ...stored.items[0]!, goodsId, skuId: goodsId }))
+  const form = readPackage({ ...stored, items })
+  form.lines.shift()
+  const body = buildChangedBody(form, levels, { ...stored, items: items.slice(0, 2) })
+  expect(body.items.map(({ goodsId, sort }) => [goodsId, sort])).toEqual([[2, 0]])
+})
+
 test('what is missing is said in its order', () => {
   const form = { ...newPackageForm(), name: ' ' }
   expect(findProblem(form)).toBe('请输入套餐名称')

@@ -144,9 +144,14 @@ export function buildChangedBody(
 ): PackageBody {
   const sent = buildPackageBody(form, levels)
   if (!form.stored) return sent
-  const asRead = (record: Partial<PackageView>) => buildPackageBody(readPackage(record), levels)
+  // Where an item stands changes with those above it: that is no change of its own.
+  const unplaced = (body: PackageBody) => ({
+    ...body,
+    items: body.items.map((item) => ({ ...item, sort: 0 })),
+  })
+  const asRead = (record: Partial<PackageView>) => unplaced(buildPackageBody(readPackage(record), levels))
   const theirs = asRead(present)
-  const merged = mergeChanges(asRead(form.stored), sent, theirs, keyOf)
+  const merged = mergeChanges(asRead(form.stored), unplaced(sent), theirs, keyOf)
   // 12 bottles here and a box there are the same ones: a part that was changed in both is as it was changed here.
   const changed = merged.items.filter((item) => !holds(theirs, item)).map(skuOf)
   const items = merged.items.filter((item) => holds(sent, item) || !changed.includes(skuOf(item)))
