@@ -139,6 +139,34 @@ test('the account that takes the money is in sight, however many there are', asy
   await expect(chosen).toBeInViewport({ ratio: 1 })
 })
 
+test('who collects is told what is still to be refunded, not what was let off and never will be', async ({
+  phone,
+}) => {
+  const { top } = phone
+  await openFrom(phone, '销售', '未收款')
+  const { id, party, storeId, lines } = shownTrade(phone, await top.innerText())
+  const path = '/tenant/sales/sales'
+  await phone.sendElsewhere(`${path}/sale-order/save-payment`, { id, actualAmount: 1, discount: 2 })
+  const giveBack = (price: number, refundAmount: number) =>
+    phone.sendElsewhere(`${path}/sale-return/add`, {
+      ...{ orderId: id, customerId: party.id, storeId, discountAmount: price, refundAmount },
+      items: [{ ...lines[0], quantity: 1, price }],
+    })
+  const collect = top.getByRole('button', { name: '收款', exact: true })
+  const returned = top.getByRole('dialog', { name: '收款' }).locator('.returned')
+  // The first return takes the discount over.
+  await giveBack(5, 3)
+  await phone.openWith(`pages/sales/sale-order-detail?id=${id}`)
+  await collect.click()
+  await expect(returned).toBeVisible()
+  await phone.page.waitForLoadState('networkidle')
+  await expect(returned).toHaveText('')
+  await giveBack(4, 1)
+  await phone.openWith(`pages/sales/sale-order-detail?id=${id}`)
+  await collect.click()
+  await expect(returned).toHaveText('待收中有 3.00 的商品已退回，尚未退款')
+})
+
 test('what others collected meanwhile is not collected again', async ({ phone }) => {
   const { top } = phone
   await openFrom(phone, '销售', '未收款')

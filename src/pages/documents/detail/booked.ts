@@ -45,15 +45,22 @@ export const tellPreorderKept = (
 ): string =>
   sourceType === FROM_PREORDER ? `预订单 ${sourceNo} 的商品仍算${taken}，余下的订金也留在其中。` : ''
 
-/** What the goods of an order's returns came to, less what was refunded for them. */
+/**
+ * What the goods of an order's returns came to, less what was refunded for them. Where the returns tell what is open on
+ * them it is no more than that: some are settled with less, such as what had been let off the order.
+ */
 export const sumUnrefunded = (
-  returns: Array<Partial<Pick<OrderReturn, 'isVoid' | 'discountAmount' | 'refundAmount'>>>,
+  returns: Array<
+    Partial<Pick<OrderReturn, 'isVoid' | 'discountAmount' | 'refundAmount'>> & { debtAmount?: number }
+  >,
 ): number =>
   roundToCents(
     returns
       .filter(({ isVoid }) => isVoid !== 1)
       // Freight may have come back with the goods of one: that settles no other.
-      .reduce((sum, one) => sum + Math.max(0, (one.discountAmount ?? 0) - (one.refundAmount ?? 0)), 0),
+      .reduce((sum, { discountAmount = 0, refundAmount = 0, debtAmount = Infinity }) => {
+        return sum + Math.max(0, Math.min(discountAmount - refundAmount, debtAmount))
+      }, 0),
   )
 
 /** What orders and returns tell alike: their goods, and how far their money has gone. */

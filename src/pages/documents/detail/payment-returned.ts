@@ -3,24 +3,24 @@ import { useLatest } from '@/utils/latest'
 import { askWhile } from '@/utils/request-gate'
 
 /**
- * So much of the debt is for goods that came back without a refund, where the document itself doesn't tell: asked for
- * with each opening of the sheet. Who pays before it is sent doesn't wait for it.
+ * So much of the debt is for goods that came back without a refund: asked for with each opening of the sheet, whose
+ * document `opened` gives. Who pays before it is sent doesn't wait for it.
  */
-export function usePaymentReturned(
+export function usePaymentReturned<T>(
   tag: string,
-  isOpen: Ref<boolean>,
+  opened: () => T | false | null,
   isPaying: Ref<boolean>,
-  fetch: () => Promise<number> | undefined,
+  fetch: ((record: T) => Promise<number>) | undefined,
 ) {
   const returned = ref(0)
   const latest = useLatest()
-  watch(isOpen, async () => {
+  watch(opened, async (record) => {
     const isLatest = latest()
     const isWanted = () => isLatest() && !isPaying.value
-    if (!isOpen.value) return
+    if (!record) return
     returned.value = 0
     try {
-      const sum = await askWhile(isWanted, fetch)
+      const sum = await askWhile(isWanted, () => fetch?.(record))
       if (isLatest()) returned.value = sum ?? 0
     } catch (error) {
       if (isWanted()) console.warn(`[${tag} returns]`, error)

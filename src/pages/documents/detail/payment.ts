@@ -27,7 +27,7 @@ export interface PaymentTerms<T = unknown> {
   needsAmount?: boolean
   /** Told where cash without an account won't do. */
   noAccount?: string
-  /** Of goods that came back without a refund, where the document itself doesn't tell. */
+  /** What is still to be refunded for goods that came back. */
   fetchReturned?(record: T): Promise<number>
   nothing: string
   tooMuch: string
@@ -76,10 +76,9 @@ export function usePayment<T>(terms: PaymentTerms<T>, document: PayableDocument<
   const { isSaving, restored, save } = useSaving<ReturnType<typeof takeDraft>>(`${terms.of} payment`)
   let draft = restored?.draft
 
-  const fetched = usePaymentReturned(terms.of, isOpen, isSaving, () =>
-    document.record ? terms.fetchReturned?.(document.record) : undefined,
-  )
-  const returned = computed(() => Math.min(debt.value, money.value?.returned ?? fetched.value))
+  const opened = () => isOpen.value && document.record
+  const fetched = usePaymentReturned(terms.of, opened, isSaving, terms.fetchReturned)
+  const returned = computed(() => Math.min(debt.value, fetched.value))
 
   // With every reading of the document. What the sheet needs is there before it is opened.
   watch(

@@ -68,9 +68,7 @@ export const purchaseOrderDetail: DocumentDetailKind<PurchaseOrder> = {
 
 async function fetchReturned(order: PurchaseOrder): Promise<number> {
   const returns = await fetchReturnsOf(order)
-  // A settled one may have brought less than its goods came to: freight was taken off, or small change.
-  const open = returns.filter(({ payStatus }) => payStatus !== 2)
-  return sumUnrefunded(open.map((back) => ({ ...back, refundAmount: back.paidAmount })))
+  return sumUnrefunded(returns.map((back) => ({ ...back, refundAmount: back.paidAmount })))
 }
 
 export const paying: PaymentTerms<PurchaseOrder> = {

@@ -1,5 +1,6 @@
+import { readDocument } from '@/api/documents'
 import type { OrderReturn, SaleOrder } from '@/api/records'
-import { fetchSaleOrderView } from '@/api/sales'
+import { fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
 import { showBooked, sumUnrefunded, tellPreorderKept } from '@/pages/documents/detail/booked'
 import type { DocumentDetailKind } from '@/pages/documents/detail/document'
 import type { PaymentTerms } from '@/pages/documents/detail/payment'
@@ -75,7 +76,14 @@ export const saleOrderDetail: DocumentDetailKind<SaleOrder> = {
   },
 }
 
-export const collecting: PaymentTerms = {
+/** The order names its returns, but not what is open on them. */
+async function fetchReturned(order: SaleOrder): Promise<number> {
+  const unclear = liveReturns(order).filter((back) => sumUnrefunded([back]) > 0)
+  const views = await Promise.all(unclear.map(({ id }) => fetchSaleReturnView(id, { fresh: true })))
+  return sumUnrefunded(views.flatMap((view) => readDocument(view) ?? []))
+}
+
+export const collecting: PaymentTerms<SaleOrder> = {
   of: 'saleOrder',
   title: '收款',
   amount: '实收',
@@ -84,6 +92,7 @@ export const collecting: PaymentTerms = {
   done: '收款成功',
   hasDiscount: true,
   hasSalesman: true,
+  fetchReturned,
   nothing: '本次收款金额必须大于 0',
   tooMuch: '本次收款金额（实收 + 优惠）不能超过待收金额',
   records: { title: '收款记录', total: '应收', paid: '已收' },
