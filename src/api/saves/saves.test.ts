@@ -44,7 +44,12 @@ vi.mock('@/platform/http', async (original) => ({
 }))
 vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
 vi.mock('@/platform/device', () => ({ readDevice: () => ({ model: '测试机', platform: 'android' }) }))
-vi.mock('@/platform/pages', () => ({ topPage: () => page, pageStack: () => [page] }))
+const stack = vi.hoisted((): unknown[] => [])
+vi.mock('@/platform/pages', () => ({
+  topPage: () => stack.at(-1),
+  pageStack: () => stack,
+  goBack: () => Promise.resolve(true),
+}))
 
 let client: Client
 
@@ -54,6 +59,7 @@ beforeEach(async () => {
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   clearSession()
   saveNotices.list = []
+  stack.splice(0, Infinity, page)
   client = await signedIn({ now: new Date() })
   saveLoginResult(await client.signIn())
   vi.mocked(httpRequest).mockImplementation(async ({ url, method, data = {}, headers = {} }) => {
@@ -269,6 +275,28 @@ test('after a refused return only the return is sent again; what follows the ord
   expect(saved.ending).toMatchObject({ state: 'saved', id: booked.order })
   expect(ordersOf(data.order.bizDate)).toHaveLength(1)
   expect((await read()).transferredQuantity).toBe(2)
+})
+
+test('who comes back to an exchange whose return was refused, and leaves it so, is told again', async () => {
+  const returnDate = stampSecond()
+  const exchange = { ...party(), storeId: store(), returnDate, items: [line(1)] } as unknown as SaleReturnBody
+  const fire = (event: 'show' | 'unload') =>
+    page.handlers[event].splice(0).forEach((act: () => void) => act())
+  const told = async () => {
+    await vi.advanceTimersByTimeAsync(5000)
+    return saveNotices.list.map(({ state }) => state)
+  }
+  client.service.faults.add('/sale-return/add', { refuse: '库存不足' })
+  stack.push({})
+  const request = { data: { order: order(2), exchange }, name: '', draft: {} }
+  void beginSave(saleOrderSave, request, page as unknown as Page)
+  expect(await told()).toEqual(['refused'])
+  stack.pop()
+  fire('show')
+  expect(await told()).toEqual([])
+  stack.splice(0, 1, {})
+  fire('unload')
+  expect(await told()).toEqual(['refused'])
 })
 
 test.each([LOST, CUT])('what an order takes from a preorder is noted once: %o', async (fault) => {

@@ -271,8 +271,8 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
     const isOnTop = topPage() === waiter.page
     whenOnTop(waiter.page, () => {
       waiter.settle(ending)
-      // The page tells it from now on.
-      saveNotices.list.find((notice) => notice.save === save)?.choose('drop')
+      // The page tells it from now on; who leaves it with half of it is told again.
+      saveNotices.list.find((notice) => notice.save === save)?.choose(isHalf ? 'go' : 'drop')
     })
     if (isOnTop) {
       const isDone = isHalf ? savesAgain(waiter.page) : true
