@@ -152,18 +152,27 @@ test('an equal customer that was saved before is not taken for the one that got 
 
 test('what was typed anew while its first save got no answer is not offered as missing', async () => {
   const [storeId, accountId] = [store(), client.service.books.wallets.all()[0]!.id]
-  const expense = () =>
-    ({ storeId, expenseType: '运费', bizDate: stampSecond(), items: [{ accountId, amount: 300 }] }) as never
-  client.service.faults.add('/other-expense/add', { status: 502 })
-  const begin = () =>
-    beginSave(otherMoney.expense.save, { data: expense(), name: '运费' }, page as unknown as Page)
-  void begin()
-  await vi.advanceTimersByTimeAsync(5000)
-  void begin()
+  const begin = (expenseType: string) => {
+    const data = {
+      storeId,
+      expenseType,
+      bizDate: stampSecond(),
+      items: [{ accountId, amount: 300 }],
+    } as never
+    void beginSave(otherMoney.expense.save, { data, name: expenseType }, page as unknown as Page)
+  }
+  client.service.faults.add('/other-expense/add', { status: 502 }, 2)
+  begin('运费')
+  begin('餐费')
   await vi.advanceTimersByTimeAsync(60000)
-  expect(saveNotices.list).toHaveLength(1)
-  expect(describeNotice(saveNotices.list[0]!, false, true).detail).toContain('之后保存过相同的其他支出')
-  saveNotices.list[0]!.choose('drop')
+  begin('运费')
+  await vi.advanceTimersByTimeAsync(5000)
+  // Each in its place: the user may be about to tap.
+  expect(saveNotices.list.map((notice) => describeNotice(notice, false, true).detail)).toEqual([
+    expect.stringContaining('之后保存过相同的其他支出'),
+    expect.stringContaining('可以重新发送'),
+  ])
+  for (const notice of saveNotices.list) notice.choose('drop')
   await vi.advanceTimersByTimeAsync(5000)
 })
 

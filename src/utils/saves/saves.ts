@@ -258,8 +258,7 @@ function markRetyped(save: KeptSave, { isSecret }: SaveKind) {
     if (contentOf(other) !== contentOf(save)) continue
     other.isRetyped = true
     keepSave(other, isSecret)
-    const notice = saveNotices.list.find((shown) => shown.save === other)
-    if (notice) show({ ...notice })
+    saveNotices.list = saveNotices.list.map((shown) => (shown.save === other ? { ...shown } : shown))
   }
 }
 
