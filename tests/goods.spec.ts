@@ -156,9 +156,12 @@ test('an edit undoes nothing that was changed elsewhere, and asks before stock i
   await question.getByRole('button', { name: '取消' }).click()
   expect(phone.service.books.goods.get(id)).toMatchObject({ name: '纯棉圆领T恤' })
   await top.getByRole('button', { name: '保存' }).click()
+  await expect(question).toBeVisible()
+  phone.service.books.goods.get(id)!.remark = '洗后会缩水'
   await question.getByRole('button', { name: '仍要保存' }).click()
   await expect(phone.toast).toHaveText('已保存')
-  expect(phone.service.books.goods.get(id)).toMatchObject({ name: '圆领衫', status: 0 })
+  const saved = { name: '圆领衫', status: 0, remark: '洗后会缩水' }
+  expect(phone.service.books.goods.get(id)).toMatchObject(saved)
 })
 
 test('a double tap takes away one unit, and the box holds as many cans as before', async ({ phone }) => {
