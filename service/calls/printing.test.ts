@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PRINT_TITLES } from '../books/printing'
 import { serialsOf } from '../ledgers/serials'
-import { signedIn } from '../testing'
+import { signedIn, smallShop } from '../testing'
 
 const PRINT = '/tenant/settings/basic/print-setting'
 
@@ -35,6 +35,15 @@ test('whatever has a template can be printed', async () => {
   }
   const labels = { docType: 'goods_label', source: 'package', ids: String(books.packages.all()[0]!.id) }
   expect((await client.get('/tenant/print/sheets', labels)).sheets[0]).toContain('早餐能量套餐')
+})
+
+test('a bill tells how its goods come to its total', async () => {
+  const { client, cup, customerId, warehouseId } = await smallShop()
+  const items = [{ ...cup, warehouseId, quantity: 2, price: 50 }]
+  const order = { customerId, items, discount: 90, freight: 8 }
+  const { id } = await client.post('/tenant/sales/sales/sale-order/add', order)
+  const { sheets } = await client.get('/tenant/print/sheets', { docType: 'sale_order', ids: id })
+  expect(sheets[0]).toMatch(/100\.00.*优惠：10\.00.*运费：8\.00.*合计金额：98\.00/s)
 })
 
 test('so many labels of goods are so many in all, not for each of its SKUs', async () => {

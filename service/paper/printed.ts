@@ -3,10 +3,10 @@ import { nameOf, type Books } from '../books/books'
 import { liveSkus, mainPrice, skuTexts, usualLevels } from '../books/catalogue'
 import type { AssemblyRecord, SettlementRecord, StockTransferRecord, TradeRecord } from '../books/documents'
 import { documentFaces, PRINT_TITLES, shopFace, shownSums, type PrintKey } from '../books/printing'
-import { sumTidy } from '../frame/numbers'
+import { cents, sumTidy } from '../frame/numbers'
 import { standing } from '../ledgers/money'
 import { serialsOf } from '../ledgers/serials'
-import { assemblyCost, lineAmount } from '../trade/amounts'
+import { assemblyCost, goodsTotal, lineAmount } from '../trade/amounts'
 import { tradeSpecs } from '../trade/kinds'
 import { settlementAmount } from '../trade/settle'
 import { A4, billSheet, labelSheet, type Bill, type Column, type Label, type Sheet } from './sheet'
@@ -29,9 +29,15 @@ function billFoot(books: Books, createdBy: number) {
 }
 
 function tradeBill(books: Books, record: TradeRecord) {
-  const { number: no, lines, party, date, createdBy, remark } = record
+  const { number: no, lines, party, date, createdBy, remark, kind } = record
   const { total, paid } = shownSums(books, record)
-  const { totalLabel, paidLabel } = documentFaces[record.kind]
+  const { totalLabel, paidLabel } = documentFaces[kind]
+  const goodsSum = goodsTotal(lines)
+  const freight = tradeSpecs[kind].isReturn ? -record.freight : record.freight
+  // Who adds up the column finds how it comes to the total.
+  const between = Object.entries({ 优惠: cents(goodsSum + freight - total), 运费: freight }).flatMap(
+    ([name, value]) => (value ? [`${name}：${money(value)}`] : []),
+  )
   return {
     head: [
       [`${party.kind === 'customer' ? '客户' : '供应商'}：${books.party(party)?.name ?? ''}`],
@@ -46,14 +52,15 @@ function tradeBill(books: Books, record: TradeRecord) {
       money(line.price),
       money(lineAmount(line)),
     ]),
-    sums: ['', '', '', String(sumTidy(lines, (line) => line.quantity)), '', money(record.discountAmount)],
-    inWords: formatAmountInCapitals(record.discountAmount),
+    sums: ['', '', '', String(sumTidy(lines, (line) => line.quantity)), '', money(goodsSum)],
+    inWords: formatAmountInCapitals(goodsSum),
     foot: [
+      ...(between.length ? [between] : []),
       [
         `${totalLabel}：${money(total)}`,
         ...(record.depositDeduct ? [`订金抵扣：${money(record.depositDeduct)}`] : []),
         ...(paidLabel ? [`${paidLabel}：${money(paid)}`] : []),
-        ...(tradeSpecs[record.kind].stock ? [`未结：${money(standing(books, record).open)}`] : []),
+        ...(tradeSpecs[kind].stock ? [`未结：${money(standing(books, record).open)}`] : []),
       ],
       ...(remark ? [[`备注：${remark}`]] : []),
       ...billFoot(books, createdBy),
