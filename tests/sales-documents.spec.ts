@@ -99,6 +99,21 @@ test.describe('the list of sales documents', () => {
     await expect(top.locator('.document', { hasText: first })).toHaveCount(0)
   })
 
+  test('a quote for a supplier is found by him', async ({ phone }) => {
+    const { top, service } = phone
+    const { id, name } = service.books.suppliers.all()[1]!
+    service.books.trades.all().find(({ kind }) => kind === 'saleQuote')!.party = { kind: 'supplier', id }
+    await phone.openAs(OWNER, 'pages/sales/sale-quote')
+    await top.getByRole('button', { name: '筛选' }).click()
+    const sheet = top.getByRole('dialog')
+    await sheet.getByRole('button', { name: /^客户/ }).click()
+    await phone.expectPage('pages/common/party-select')
+    await top.getByRole('searchbox').fill(name)
+    await top.getByRole('button', { name }).click()
+    await sheet.getByRole('button', { name: '确定' }).click()
+    await expect(top.locator('.document')).toHaveText([new RegExp(name)])
+  })
+
   test('whoever asks for void preorders gets them', async ({ phone }) => {
     const { top, service } = phone
     service.books.trades.all().findLast(({ kind }) => kind === 'salePreorder')!.isVoid = true

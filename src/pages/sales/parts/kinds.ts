@@ -126,6 +126,6 @@ export const quotes: DocumentKind = {
   rowHeight: 169,
   load: async (request, filter) =>
     toReply(await fetchSaleQuoteList({ ...toQuery(request, filter), ...toDays(filter) }), toQuoteRow),
-  parties: { kind: 'customer', sys: 1, dual: 0 },
+  parties: { kind: 'customer', sys: 1 },
   batch: [printAs('quotation')],
 }
