@@ -91,10 +91,16 @@ test('of two ways in, the first that succeeds counts', async ({ phone }) => {
 
 test('the demo account needs no number; home opens even when no more files come', async ({ phone }) => {
   const { top, toast, page } = phone
+  const demo = top.getByRole('button', { name: '免费体验' })
   await phone.open()
+  await demo.click()
+  await expect(toast).toHaveText(/^请先同意/)
   await agree(phone)
   await page.route('**/assets/*', (route) => route.abort())
-  await top.getByRole('button', { name: '免费体验' }).click()
+  phone.service.faults.add('/trial/login', { delay: 500 })
+  await demo.click()
+  // What was told before doesn't lie over the indicator.
+  await expect(toast).toHaveClass(/at-bottom/)
   await expect(toast).toHaveText('已进入体验模式')
   await phone.expectPage('pages/index/index')
 })

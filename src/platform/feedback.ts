@@ -48,7 +48,7 @@ export function showToast(
 /** A long message stays long enough to be read. */
 const readingTime = (text: string) => (text.length > 14 ? Math.min(5000, 1000 + text.length * 70) : 0)
 
-/** The indicator stays until `hideLoading`; toasts come and go beside it. */
+/** The indicator stays until `hideLoading`; toasts come and go below it. */
 export function showLoading(title: string, mask = false) {
   feedback.loading = { title, mask }
 }
