@@ -51,6 +51,15 @@ describe('a shared document', () => {
     },
   )
 
+  test('asks for no deposit again that was paid before', async () => {
+    const order = client.service.books.trades.all().find(({ depositDeduct }) => depositDeduct > 0)!
+    const link = { bizType: 'doc', docType: 'sale_order', id: order.id }
+    const { code } = await client.post('/tenant/share/code/create', link)
+    const { totalText, paidText } = (await view(code)).data.doc
+    const { debtAmount } = await client.get('/tenant/sales/sales/sale-order/view', { id: order.id })
+    expect(totalText - paidText).toBe(debtAmount)
+  })
+
   test('counts who looks, and is gone once it is cancelled, deleted or past its end', async () => {
     const { id } = firstOf('saleOrder')
     const make = async () => {

@@ -19,7 +19,7 @@ import type { World } from '../books/world'
 import { open, RawReply, type Call, type Calls, type OpenCall } from '../frame/call'
 import { Input } from '../frame/input'
 import { holds, paged } from '../frame/lists'
-import { sumTidy } from '../frame/numbers'
+import { cents, sumTidy } from '../frame/numbers'
 import { known, Refusal, SHARE_CLOSED } from '../frame/refusal'
 import { cardPicture } from '../paper/card'
 import { toPdf } from '../paper/pdf'
@@ -92,6 +92,7 @@ function viewDocument(books: Books, record: TradeRecord): SharedDocument {
   const { name, phone, logo } = shopFace(books)
   const { share, totalLabel, paidLabel } = documentFaces[record.kind]
   const { total, paid } = shownSums(books, record)
+  const { depositDeduct: deposit } = record
   return {
     docType: share,
     docId: record.id,
@@ -104,8 +105,9 @@ function viewDocument(books: Books, record: TradeRecord): SharedDocument {
     billDateText: books.world.days.text(record.date),
     totalLabel,
     totalText: total.toFixed(2),
-    paidLabel,
-    paidText: paidLabel && paid.toFixed(2),
+    paidLabel: deposit ? `${paidLabel}（含订金）` : paidLabel,
+    // The page takes it off the total to tell what is left to pay.
+    paidText: paidLabel && cents(paid + deposit).toFixed(2),
     itemQtyText: String(sumTidy(record.lines, (line) => line.quantity)),
     items: record.lines.map((line) => {
       const { goodsName, goodsSpec, goodsBarcode, goodsImage, unitName, quantity, price, amount } = viewLine(
