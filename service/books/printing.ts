@@ -73,6 +73,12 @@ export const documentFaces: Record<TradeKind, DocumentFace> = {
   },
 }
 
+/** Whoever holds the link to a document, or its paper, learns that it is void: nothing is left to pay. */
+export function faceOf({ kind, isVoid }: TradeRecord): DocumentFace {
+  const face = documentFaces[kind]
+  return isVoid ? { ...face, totalLabel: `${face.totalLabel}（已作废）`, paidLabel: '' } : face
+}
+
 export interface TemplateRecord extends Stored, PrintTemplate, PrintTemplateDetail {
   docType: PrintKey
 }

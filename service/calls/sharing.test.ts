@@ -51,13 +51,16 @@ describe('a shared document', () => {
     },
   )
 
-  test('asks for no deposit again that was paid before', async () => {
+  test('asks for no deposit again that was paid before, and for nothing once it is void', async () => {
     const order = client.service.books.trades.all().find(({ depositDeduct }) => depositDeduct > 0)!
     const link = { bizType: 'doc', docType: 'sale_order', id: order.id }
     const { code } = await client.post('/tenant/share/code/create', link)
     const { totalText, paidText } = (await view(code)).data.doc
     const { debtAmount } = await client.get('/tenant/sales/sales/sale-order/view', { id: order.id })
     expect(totalText - paidText).toBe(debtAmount)
+    await client.post('/tenant/sales/sales/sale-order/void', { id: order.id })
+    const { totalLabel, paidLabel } = (await view(code)).data.doc
+    expect([totalLabel, paidLabel]).toEqual(['合计金额（已作废）', ''])
   })
 
   test('counts who looks, and is gone once it is cancelled, deleted or past its end', async () => {

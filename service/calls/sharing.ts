@@ -9,6 +9,7 @@ import type { Books } from '../books/books'
 import type { TradeRecord } from '../books/documents'
 import {
   documentFaces,
+  faceOf,
   newSecret,
   PRINT_TITLES,
   shopFace,
@@ -90,7 +91,7 @@ export const findCode = (world: World, code: string) =>
 
 function viewDocument(books: Books, record: TradeRecord): SharedDocument {
   const { name, phone, logo } = shopFace(books)
-  const { share, totalLabel, paidLabel } = documentFaces[record.kind]
+  const { share, totalLabel, paidLabel } = faceOf(record)
   const { total, paid } = shownSums(books, record)
   const { depositDeduct: deposit } = record
   return {
@@ -105,7 +106,7 @@ function viewDocument(books: Books, record: TradeRecord): SharedDocument {
     billDateText: books.world.days.text(record.date),
     totalLabel,
     totalText: total.toFixed(2),
-    paidLabel: deposit ? `${paidLabel}（含订金）` : paidLabel,
+    paidLabel: paidLabel && deposit ? `${paidLabel}（含订金）` : paidLabel,
     // The page takes it off the total to tell what is left to pay.
     paidText: paidLabel && cents(paid + deposit).toFixed(2),
     itemQtyText: String(sumTidy(record.lines, (line) => line.quantity)),

@@ -2,7 +2,7 @@ import { formatAmountInCapitals } from '@/utils/capitals'
 import { nameOf, type Books } from '../books/books'
 import { liveSkus, mainPrice, skuTexts, usualLevels } from '../books/catalogue'
 import type { AssemblyRecord, SettlementRecord, StockTransferRecord, TradeRecord } from '../books/documents'
-import { documentFaces, PRINT_TITLES, shopFace, shownSums, type PrintKey } from '../books/printing'
+import { documentFaces, faceOf, PRINT_TITLES, shopFace, shownSums, type PrintKey } from '../books/printing'
 import { cents, sumTidy } from '../frame/numbers'
 import { standing } from '../ledgers/money'
 import { serialsOf } from '../ledgers/serials'
@@ -31,7 +31,7 @@ function billFoot(books: Books, createdBy: number) {
 function tradeBill(books: Books, record: TradeRecord) {
   const { number: no, lines, party, date, createdBy, remark, kind } = record
   const { total, paid } = shownSums(books, record)
-  const { totalLabel, paidLabel } = documentFaces[kind]
+  const { totalLabel, paidLabel } = faceOf(record)
   const goodsSum = goodsTotal(lines)
   const freight = tradeSpecs[kind].isReturn ? -record.freight : record.freight
   // Who adds up the column finds how it comes to the total.
