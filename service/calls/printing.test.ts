@@ -37,13 +37,18 @@ test('whatever has a template can be printed', async () => {
   expect((await client.get('/tenant/print/sheets', labels)).sheets[0]).toContain('早餐能量套餐')
 })
 
-test('a bill tells how its goods come to its total', async () => {
-  const { client, cup, customerId, warehouseId } = await smallShop()
+test('a bill tells how it comes to its total', async () => {
+  const { client, cup, customerId, accountId, warehouseId } = await smallShop()
   const items = [{ ...cup, warehouseId, quantity: 2, price: 50 }]
   const order = { customerId, items, discount: 90, freight: 8 }
   const { id } = await client.post('/tenant/sales/sales/sale-order/add', order)
   const { sheets } = await client.get('/tenant/print/sheets', { docType: 'sale_order', ids: id })
   expect(sheets[0]).toMatch(/100\.00.*优惠：10\.00.*运费：8\.00.*合计金额：98\.00/s)
+
+  const ahead = { customerId, accountId, type: 2, amount: 500 }
+  const receipt = await client.post('/tenant/funds/income/receipt/add', ahead)
+  const paper = await client.get('/tenant/print/sheets', { docType: 'receipt_order', ids: receipt.id })
+  expect(paper.sheets[0]).toContain('预收款')
 })
 
 test('so many labels of goods are so many in all, not for each of its SKUs', async () => {

@@ -129,12 +129,14 @@ function settlementBill(books: Books, record: SettlementRecord) {
       { ...amount, title: '单据金额', share: 25 },
       { ...amount, title: '本次金额', share: 25 },
     ],
-    rows: record.items.map((item, place) => [
-      String(place + 1),
-      books.trades.get(item.sourceId)?.number ?? '',
-      money(item.docAmount),
-      money(item.amount),
-    ]),
+    rows: record.advance
+      ? [['1', record.kind === 'receipt' ? '预收款' : '预付款', '', money(record.advance)]]
+      : record.items.map((item, place) => [
+          String(place + 1),
+          books.trades.get(item.sourceId)?.number ?? '',
+          money(item.docAmount),
+          money(item.amount),
+        ]),
     sums: ['', '', '', money(total)],
     inWords: formatAmountInCapitals(total),
     foot: billFoot(books, record.createdBy),
