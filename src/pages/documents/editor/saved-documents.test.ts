@@ -4,6 +4,8 @@ import { confirm, showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { signedIn, smallShop, type Client } from '../../../../service/testing'
 import { purchaseOrderEditor } from '@/pages/purchase/order-add/purchase-order'
+import { purchasePreorderEditor } from '@/pages/purchase/purchase-preorder-add/purchase-preorder'
+import { purchaseReturnEditor } from '@/pages/purchase/purchase-return-add/purchase-return'
 import { salePreorderEditor } from '@/pages/sales/preorder-add/sale-preorder'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
@@ -13,13 +15,14 @@ import { newLine } from './document-line'
 import { editorKinds } from './editor-kinds'
 import { createEditor, pageTitle, sourceLabel, type EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
-import { confirmLowPrice, confirmSurplus, tellRefusal } from './save'
+import { confirmLowPrice, confirmSurplus, findLineProblem, tellRefusal } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { checkUnchanged } from './source'
 import { openEditor } from './testing'
 import { refreshTotals, typePaid } from './totals'
 
 const SALES = '/tenant/sales/sales'
+const PURCHASE = '/tenant/purchase/purchase'
 let client: Client
 
 vi.mock('@/api/call', () => {
@@ -57,6 +60,42 @@ test.each(Object.keys(editors) as Kind[])('a %s that is saved unchanged stays wh
     const editor = await openEditor(client, setup, 'id', id)
     await client.post(`${SALES}/${path}/edit`, setup.buildData(editor) as Body)
     expect(await client.get(`${SALES}/${path}/view`, { id })).toEqual(before)
+  }
+})
+
+test('what was weighed elsewhere keeps its weight when its document is edited', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, supplierId, storeId, warehouseId, cup, spoon, tea } = shop
+  const weigh = (goods: object, quantity: number) => ({ ...goods, warehouseId, price: 9.9, quantity })
+  const batch = (batchNo: string, quantity: number) => ({
+    ...weigh(tea, quantity),
+    batches: [{ batchNo, quantity, productionDate: 0 }],
+  })
+  const items = [weigh(cup, 2.5), weigh(spoon, 0.4), batch('A', 0.1), batch('B', 0.2)]
+  const cases = [
+    [saleOrderEditor, `${SALES}/sale-order`, { customerId }],
+    [saleReturnEditor, `${SALES}/sale-return`, { customerId }],
+    [salePreorderEditor, `${SALES}/preorder`, { customerId }],
+    [saleQuoteEditor, `${SALES}/quote`, { customerId }],
+    [purchaseOrderEditor, `${PURCHASE}/purchase`, { supplierId }],
+    [purchaseReturnEditor, `${PURCHASE}/return`, { supplierId }],
+    [purchasePreorderEditor, `${PURCHASE}/preorder`, { supplierId }],
+  ] as const
+  for (const [setup, path, party] of cases) {
+    const { id } = await client.post(`${path}/add`, { ...party, storeId, items })
+    const read = async () => {
+      const { items: lines, totalAmount } = await client.get(`${path}/view`, { id })
+      return { path, lines, totalAmount }
+    }
+    const before = await read()
+    const editor = await openEditor(client, setup as EditorSetup, 'id', id)
+    openLineEditor(editor, editor.lines[0]!)
+    await confirmSkuDrawer(editor)
+    expect(editor.lines.map((line) => findLineProblem(editor, line)).join('')).toBe('')
+    const { order, ...body } = editor.kind.buildData(editor) as Body & { order?: Body }
+    await client.post(`${path}/edit`, order ?? body)
+    expect(await read()).toEqual(before)
   }
 })
 

@@ -294,7 +294,7 @@ export function chooseDrawerUnit(editor: Editor, unitId: number) {
 
 export function setRowQty(editor: Editor, row: SkuDrawerRow, qty: number) {
   touch(editor, row)
-  row.qty = Math.max(0, Math.trunc(qty))
+  row.qty = Math.max(0, qty)
   void loadRowCost(editor, row)
 }
 

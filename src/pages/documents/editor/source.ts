@@ -176,9 +176,9 @@ export function takeStore(editor: Editor, storeId = 0, name = '') {
 export const toLine = ({ kind, settings }: Editor, item: Partial<DocLine>, quantity: number): DocumentLine =>
   lineFromItem(item, quantity, kind.side === 'sale' && settings.enableUnitDiscount)
 
-/** Documents that are edited keep whole quantities. */
+/** Whole numbers are typed here, but goods may have been weighed elsewhere: 2.5 stays 2.5. */
 export const toEditedLine = (editor: Editor, item: Partial<DocLine>): DocumentLine =>
-  toLine(editor, item, Math.max(1, Math.floor(item.quantity ?? 0)))
+  toLine(editor, item, item.quantity || 1)
 
 /** What orders and returns have in common, whatever they call the money that went with them. */
 export function takeBooked(

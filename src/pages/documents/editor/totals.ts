@@ -41,8 +41,7 @@ function readSold(editor: Editor) {
   const isPurchase = editor.kind.side === 'purchase' && movesStock(editor.kind)
   return (line: DocumentLine) => {
     const { price, discount } = line
-    const whole = Math.trunc(line.quantity) || 0
-    const quantity = Math.max(isTrackedLine(editor, line) ? 0 : 1, whole)
+    const quantity = line.quantity > 0 ? line.quantity : isTrackedLine(editor, line) ? 0 : 1
     // Purchases are booked batch by batch.
     const booked = isPurchase && line.batches.length ? sumBatches(line.batches) : quantity
     return {

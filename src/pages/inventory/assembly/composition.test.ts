@@ -160,11 +160,11 @@ test('a saved order goes back as it came: picture, day, ids and remarks of its l
     image: '/b.svg',
     unitName: '罐',
     warehouseId: 8,
-    qty: 6,
+    qty: 0.4,
     unitCost: 1.6,
     remark: '冰的',
   }
-  const head = { ...line, goodsId: 1, skuId: 1, image: '/a.svg', unitName: '盒', warehouseId: 7, qty: 3 }
+  const head = { ...line, goodsId: 1, skuId: 1, image: '/a.svg', unitName: '盒', warehouseId: 7, qty: 2.5 }
   const about = {
     bizDate: 1797782400,
     storeId: 1,
@@ -176,7 +176,7 @@ test('a saved order goes back as it came: picture, day, ids and remarks of its l
   const saved = { ...head, ...about, id: 4, assemblyFee: 0.5, items: [{ ...item, id: 11 }] }
   const body = buildAssembly(readOrder(saved as never), '现金（总店）')
   expect(body).toMatchObject({ ...saved, items: [{ ...item, id: 11, sort: 0 }], accountName: '现金（总店）' })
-  expect(body).toMatchObject({ unitCost: 3.37, saveAsBom: 0 })
+  expect(body).toMatchObject({ unitCost: 0.46, saveAsBom: 0 })
   expect(Object.keys(body).slice(13)).toEqual([
     ...['unitCost', 'assemblyFee', 'accountId', 'accountName', 'operatorId', 'operatorName'],
     ...['remark', 'saveAsBom', 'items', 'id'],

@@ -74,7 +74,8 @@ const readPart = (item: SavedGoods): Part => ({
   id: item.id ?? 0,
   warehouseId: item.warehouseId ?? 0,
   warehouseName: item.warehouseName ?? '',
-  quantity: toCount(item.qty),
+  // Counts are whole where they are typed; a saved one may have been weighed elsewhere.
+  quantity: item.qty ?? 0,
   unitCost: item.unitCost ?? 0,
   remark: item.remark ?? '',
 })
@@ -89,7 +90,7 @@ export function readOrder(order: SavedOrder): Order {
   return {
     ...newOrder(),
     whole: readGoods(order),
-    quantity: toCount(order.qty, 1),
+    quantity: order.qty || 1,
     isCounted: true,
     parts,
     ...{ warehouseId, warehouseName, storeId, accountId, accountName },

@@ -3,6 +3,7 @@ import type { Flag, SkuRow } from '@/api/records'
 import type { PickedBatch } from '@/components/goods/batch-picker-drawer/batches'
 import type { PickerStockMap } from '@/components/goods/goods-picker/types'
 import type { ScanCartLine, ScanEditor } from '@/pages/common/scan-hand-off'
+import { tidy } from '@/pages/common/scan-lines'
 
 /** So much of one batch. */
 export interface EntryBatch extends PickedBatch {
@@ -129,7 +130,7 @@ export const copyBatches = (batches: readonly EntryBatch[]): EntryBatch[] =>
   batches.map((batch) => ({ ...batch }))
 
 export const sumBatches = (batches: readonly EntryBatch[]): number =>
-  batches.reduce((sum, { quantity }) => sum + quantity, 0)
+  tidy(batches.reduce((sum, { quantity }) => sum + quantity, 0))
 
 /** What the goods are tracked by, in a word. */
 export const trackingMark = ({ enableSerial, enableBatch, enableShelfLife }: EntryLine): string =>

@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import type { SkuRow, TransferItemRow } from '@/api/records'
+import type { SkuRow, Stocktake, TransferItemRow } from '@/api/records'
 import { newCartLine, type ScanCartLine } from '@/pages/common/scan-hand-off'
 import { confirmBookStocks } from '../stocktake-add/moved-stock'
 import {
   buildStocktake,
   createStocktakeEntry,
+  findStocktakeProblem,
   switchCountedWarehouse,
+  takeStocktake,
   totalCountDiff,
 } from '../stocktake-add/stocktake'
 import {
@@ -129,13 +131,19 @@ test('scanned units are converted: to those of the line, and to pieces in a coun
   expect(counted.lines).toMatchObject([{ qty: 25, unitName: '个', bookStock: 5 }])
 })
 
-test('goods sold by weight are counted whole: what is offered is what is saved', () => {
+test('goods sold by weight are counted whole, unless they were counted elsewhere', () => {
   const entry = entryAt(createStocktakeEntry(), { 1: 157.3 })
   openSkuSheet(entry, '话梅', [sku(1)])
   expect(entry.sheet.rows[0]!.qty).toBe(157)
   const tenth = { skuId: 2, unitId: 3, unitName: '两', rate: 0.1 }
   scan(entry, { skuId: 2 }, ...Array.from({ length: 10 }, () => tenth))
   expect(buildStocktake(entry, newHead(), 0).items).toMatchObject([{ actualStock: 2 }])
+  const head = newHead()
+  const batches = [{ actualQty: 0.1 }, { actualQty: 0.2 }]
+  const saved = { warehouseId: HERE, bizDate: 1797782400, items: [{ id: 3, actualStock: 0.3, batches }] }
+  takeStocktake(entry, head, saved as Stocktake)
+  expect(findStocktakeProblem(entry, head)).toBe('')
+  expect(buildStocktake(entry, head, 5).items).toMatchObject([{ actualStock: 0.3 }])
 })
 
 test('part of a main unit does not move, unless it was moved so elsewhere', () => {

@@ -12,7 +12,7 @@ export async function confirmRecounts(entry: StocktakeEntry, opened: Stocktake |
   const counts = new Map(opened?.items?.map(({ id, actualStock }) => [id, actualStock ?? 0]))
   const lines = entry.lines.filter((line) => {
     const qty = line.id ? counts.get(line.id) : undefined
-    return qty !== undefined && readLineQty({ qty }) !== readLineQty(line)
+    return qty !== undefined && readLineQty({ ...line, qty }) !== readLineQty(line)
   })
   await readStocks(
     entry,

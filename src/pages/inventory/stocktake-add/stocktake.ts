@@ -30,9 +30,12 @@ export type StocktakeEntry = GoodsEntry<StocktakeLine>
 
 /**
  * The count as it stands in the box, whatever serials and batches there are. Counts are whole; ten scanned tenths
- * make one.
+ * make one. What was weighed elsewhere stays what it is.
  */
-export const readLineQty = ({ qty }: Pick<StocktakeLine, 'qty'>) => Math.trunc(Number(qty.toFixed(3)))
+export function readLineQty({ id, qty }: Pick<StocktakeLine, 'id' | 'qty'>): number {
+  const count = Number(qty.toFixed(3))
+  return id ? count : Math.trunc(count)
+}
 
 /** Null until the books are known. */
 export const differenceOf = (line: StocktakeLine): number | null =>
