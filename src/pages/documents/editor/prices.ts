@@ -86,7 +86,10 @@ export function countWhole(editor: Editor, { skuId, unitId, unitName }: Counted,
       return { unitId: id, unitName: name, quantity: Math.round(quantity / part), part }
     }
   }
-  return { unitId, unitName, quantity: Math.floor(quantity + NOISE), part: 1 }
+  // Of what was weighed less than one of the smallest unit may be left.
+  const isLeast = (smaller.at(-1)?.rate ?? 1) >= ownRate
+  const rest = isLeast ? Number(quantity.toFixed(3)) : 0
+  return { unitId, unitName, quantity: Math.floor(quantity + NOISE) || rest, part: 1 }
 }
 
 /** What is left of goods that went in parts: whole boxes, and what is less than one by the piece. */

@@ -313,6 +313,39 @@ test('what is left of a box still knows its batch', async () => {
   expect(rest.lines).toMatchObject([{ unitId: tea.unitId, quantity: 10, batches: [{ quantity: 10 }] }])
 })
 
+test('what is left of weighed goods can go, too, though it is less than one', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, storeId, warehouseId, cup, tea } = shop
+  const batches = [{ batchNo: 'A', quantity: 0.4, productionDate: 0 }]
+  const items = [
+    { ...cup, warehouseId, price: 10, quantity: 2.5 },
+    { ...tea, warehouseId, price: 10, quantity: 0.4, batches },
+  ]
+  const document = { customerId, storeId, items }
+  const { id: orderId } = await client.post(`${SALES}/sale-order/add`, document)
+  const { id: preorderId } = await client.post(`${SALES}/preorder/add`, document)
+  const cases = [
+    [saleReturnEditor, 'orderId', orderId, 'sale-return/add'],
+    [saleOrderEditor, 'preorderId', preorderId, 'sale-order/add'],
+  ] as const
+  for (const [setup, by, id, path] of cases) {
+    const taken: number[][] = []
+    for (let time = 0; time < 3; time++) {
+      const editor = await openEditor(client, setup as EditorSetup, by, id)
+      taken.push(editor.lines.map(({ quantity }) => quantity))
+      if (!editor.lines.length) continue
+      expect(editor.lines.map((line) => findLineProblem(editor, line)).join('')).toBe('')
+      expect(await editor.kind.beforeSend!(editor)).toBe(true)
+      const { order, transfer, ...body } = editor.kind.buildData(editor) as Record<string, Body>
+      await client.post(`${SALES}/${path}`, order ?? body)
+      if (transfer)
+        await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems: transfer.items })
+    }
+    expect(taken).toEqual([[2, 0.4], [0.5], []])
+  }
+})
+
 test('a serial that was taken off a saved return can be put on it again', async () => {
   const shop = await smallShop()
   client = shop.client

@@ -136,8 +136,9 @@ function toReturnedLine(editor: Editor, item: ReturnableLine, image = ''): Docum
   const goods = { skuId, unitId: item.unitId, unitName: goodsUnit, price: unitPrice }
   const { quantity, part, ...unit } = countLeft(editor, goods, availableQuantity)
   if (quantity <= 0) return []
+  const countBatch = (left: number) => (quantity < 1 ? left : Math.floor(left / part + 0.01))
   const batches = (item.batches ?? [])
-    .map((batch) => ({ ...batch, quantity: Math.floor(batch.availableQty / part + 0.01) }))
+    .map((batch) => ({ ...batch, quantity: countBatch(batch.availableQty) }))
     .filter((batch) => batch.quantity > 0)
   const warehouseId = item.warehouseId || batches.find((batch) => batch.warehouseId > 0)?.warehouseId || 0
   const line = lineFromItem({ ...item, ...unit, image, warehouseId, batches }, quantity, false)
