@@ -85,11 +85,12 @@ export interface TemplateRecord extends Stored, PrintTemplate, PrintTemplateDeta
 
 /** A device as it stands in the world, bound to this tenant or not. */
 export interface PrinterRecord
-  extends Stored, Pick<CloudPrinter, 'name' | 'devid' | 'classify' | 'effectPtype' | 'pwidth' | 'pheight'> {
+  extends
+    Stored,
+    Pick<CloudPrinter, 'name' | 'devid' | 'classify' | 'effectPtype' | 'pwidth' | 'pheight' | 'isDefault'> {
   key: string
   isBound: boolean
   isOnline: boolean
-  isDefault: boolean
 }
 
 export type BindingRecord = Stored & Pick<PrinterBinding, 'printerType' | 'cloudPrinterId'>

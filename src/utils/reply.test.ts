@@ -10,6 +10,7 @@ test('a reply is what pages count on, however the service words it', () => {
       { skuId: '1234567890123456789', price: '面议', salesmanIds: ['3', null, '4'], storeIds: '5' },
     ],
     tierPrices: { 12: '5.10' },
+    enableBatch: true,
   }
   expect(tidyReply(sent)).toStrictEqual({
     list: [
@@ -17,6 +18,7 @@ test('a reply is what pages count on, however the service words it', () => {
       { skuId: '1234567890123456789', price: '面议', salesmanIds: [3, 4], storeIds: '5' },
     ],
     tierPrices: { 12: 5.1 },
+    enableBatch: 1,
   })
   expect(tidyReply({ list: [{ value: '3' }, null] }, true)).toStrictEqual({ list: [{ value: 3 }, null] })
 })

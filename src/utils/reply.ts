@@ -34,7 +34,8 @@ function readFigure(text: string): number | string {
 
 /**
  * What a reply holds, as every page counts on it. A field sent as null counts as left out: the same defaults hold
- * for both. A row sent as null is none, unless the rows count by their place. Figures sent as texts become numbers.
+ * for both. A row sent as null is none, unless the rows count by their place. Figures sent as texts become numbers,
+ * switches sent as true and false 1 and 0.
  */
 export function tidyReply<T>(value: T, keepsRows = false): T {
   return tidy(value, false, keepsRows) as T
@@ -42,6 +43,7 @@ export function tidyReply<T>(value: T, keepsRows = false): T {
 
 function tidy(value: unknown, isNumber: boolean, keepsRows: boolean): unknown {
   if (typeof value === 'string') return isNumber ? readFigure(value) : value
+  if (typeof value === 'boolean') return isNumber ? Number(value) : value
   if (Array.isArray(value)) {
     const rows = keepsRows ? value : value.filter((row) => row !== null)
     return rows.map((row) => tidy(row, isNumber, keepsRows))

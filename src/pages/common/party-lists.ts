@@ -17,8 +17,7 @@ export interface PartyChoice {
 
 async function isDualIdentityOn(): Promise<boolean> {
   try {
-    const value: unknown = (await fetchSystemSetting())?.enableDualIdentity
-    return value === 1 || value === true
+    return (await fetchSystemSetting())?.enableDualIdentity === 1
   } catch (error) {
     console.warn('[party-select sys]', error)
     return false

@@ -64,8 +64,8 @@ test('a PDF is named after its document, in letters that every phone can store',
 })
 
 test('returns prefer a template of their own, others the default one', () => {
-  const template = (id: number, name: string, isDefault = false) => ({ id, name, isDefault }) as PrintTemplate
-  const templates = [template(1, '销售单'), template(2, '销售单A5', true), template(3, '退货单')]
+  const template = (id: number, name: string, isDefault = 0) => ({ id, name, isDefault }) as PrintTemplate
+  const templates = [template(1, '销售单'), template(2, '销售单A5', 1), template(3, '退货单')]
   expect(pickTemplateId(templates, 'sale_return')).toBe(3)
   expect(pickTemplateId(templates, 'sale_order')).toBe(2)
   expect(pickTemplateId(templates.slice(0, 1), 'sale_return')).toBe(1)

@@ -28,7 +28,7 @@ export function usePaymentAccount(tag: string, money: () => OpenMoney | undefine
   const preferred = ref(0)
   async function load() {
     const [preference] = await Promise.all([fetchUserPreference().catch(() => null), source.load()])
-    const isOn = Number(preference?.enableDefaultReceiptAccount) === 1
+    const isOn = preference?.enableDefaultReceiptAccount === 1
     preferred.value = isOn ? (preference?.defaultReceiptAccountId ?? 0) : 0
   }
 

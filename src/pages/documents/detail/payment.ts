@@ -67,7 +67,7 @@ export function usePayment<T>(terms: PaymentTerms<T>, document: PayableDocument<
   })
   const account = usePaymentAccount(terms.of, () => money.value)
   const people = useChoices(`${terms.of} salesmen`, async () => {
-    const withSalesmen = Number((await fetchSystemSetting().catch(() => null))?.enableStaffCustomerLink) === 1
+    const withSalesmen = (await fetchSystemSetting().catch(() => null))?.enableStaffCustomerLink === 1
     return (await fetchPeople({ enabled: true, withSalesmen })).sellers
   })
   const isOpen = ref(false)

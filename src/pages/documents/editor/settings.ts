@@ -1,12 +1,10 @@
+import type { SystemSetting } from '@/api/records'
 import { fetchSystemSetting } from '@/api/settings'
 import { defaultSettings, type Editor } from './editor-state'
 import { refreshTotals } from './totals'
 
-/** The service sends switches as 1 and 0, older ones as true and false. */
-const isSettingOn = (value: unknown): boolean => value === 1 || value === true
-
 /** Some of the settings speak of sales alone. */
-function adaptToPurchase({ settings, kind: { role } }: Editor, isOn: (key: string) => boolean) {
+function adaptToPurchase({ settings, kind: { role } }: Editor, isOn: (key: keyof SystemSetting) => boolean) {
   settings.lowPriceAlert = settings.showGrossProfit = false
   settings.saleFullPayment = role === 'order' && isOn('purchaseFullPayment')
   if (role === 'preorder') settings.enableUnitDiscount = false
@@ -14,10 +12,10 @@ function adaptToPurchase({ settings, kind: { role } }: Editor, isOn: (key: strin
 
 async function readSettings(editor: Editor) {
   try {
-    const reply = (await fetchSystemSetting()) as Record<string, unknown> | null
+    const reply = await fetchSystemSetting()
     editor.hasSettings = true
     if (!reply) return
-    const isOn = (key: string) => isSettingOn(reply[key])
+    const isOn = (key: keyof SystemSetting) => reply[key] === 1
     const keys = Object.keys(defaultSettings) as Array<keyof typeof defaultSettings>
     for (const key of keys) editor.settings[key] = isOn(key)
     if (editor.kind.side === 'purchase') adaptToPurchase(editor, isOn)
