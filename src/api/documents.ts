@@ -2,6 +2,9 @@ import { isHalfHourCacheStale, readHalfHourCache, writeHalfHourCache } from '@/u
 import { get } from './call'
 import type { DocView } from './records'
 
+/** What a document was made from: its `sourceType`, 0 for nothing. */
+export const sourceTypes = { order: 1, preorder: 2, quote: 3 }
+
 export interface ViewOptions {
   /** Asks the service though a copy is held: for editors, which must not build on an old record. */
   fresh?: boolean

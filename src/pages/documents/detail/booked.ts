@@ -1,3 +1,4 @@
+import { sourceTypes } from '@/api/documents'
 import type { DocLine, OrderReturn, SaleOrder } from '@/api/records'
 import { splitPictures } from '@/components/attachment-strip/pictures'
 import { formatDottedTime } from '@/utils/dates'
@@ -36,14 +37,12 @@ interface Money {
 /** How a document calls what is due, what was paid and what is still open. */
 type Words = Record<'due' | 'paid' | 'open', string>
 
-const FROM_PREORDER = 2
-
 /** The service has no call that takes back what an order has taken from its preorder. `taken` names it there. */
 export const tellPreorderKept = (
   { sourceType, sourceNo = '' }: Partial<Pick<SaleOrder, 'sourceType' | 'sourceNo'>>,
   taken: string,
 ): string =>
-  sourceType === FROM_PREORDER ? `预订单 ${sourceNo} 的商品仍算${taken}，余下的订金也留在其中。` : ''
+  sourceType === sourceTypes.preorder ? `预订单 ${sourceNo} 的商品仍算${taken}，余下的订金也留在其中。` : ''
 
 /**
  * What the goods of an order's returns came to, less what was refunded for them. Where the returns tell what is open on

@@ -1,3 +1,4 @@
+import { sourceTypes } from '@/api/documents'
 import type { ScanEditor } from '@/pages/common/scan-hand-off'
 
 /** The keys by which a page is opened for a document that is there already. */
@@ -54,8 +55,8 @@ export const editorKinds = {
     openedBy: ['id', 'copyId', 'preorderId', 'quoteId'],
     titles: { new: '销售开单', edit: '编辑销售单', copy: '复制销售单' },
     sources: {
-      2: { title: '预订单转销售', label: '关联预订单' },
-      3: { title: '报价单转销售', label: '关联报价单' },
+      [sourceTypes.preorder]: { title: '预订单转销售', label: '关联预订单' },
+      [sourceTypes.quote]: { title: '报价单转销售', label: '关联报价单' },
     },
     texts: {
       party: '客户',
@@ -80,7 +81,7 @@ export const editorKinds = {
     completedAs: 'sale_return',
     openedBy: ['id', 'copyId', 'orderId'],
     titles: { new: '新增退货单', edit: '编辑退货单', copy: '复制退货单' },
-    sources: { 1: { title: '新增退货单', label: '关联原销售单' } },
+    sources: { [sourceTypes.order]: { title: '新增退货单', label: '关联原销售单' } },
     texts: {
       party: '客户',
       noParty: '请选择客户',
@@ -104,7 +105,7 @@ export const editorKinds = {
     completedAs: 'purchase_order',
     openedBy: ['id', 'copyId', 'preorderId', 'fromSaleId'],
     titles: { new: '进货开单', edit: '编辑进货单', copy: '复制进货单' },
-    sources: { 2: { title: '预订单转进货', label: '关联预订单' } },
+    sources: { [sourceTypes.preorder]: { title: '预订单转进货', label: '关联预订单' } },
     texts: {
       party: '供应商',
       noParty: '请选择供应商',
@@ -129,7 +130,7 @@ export const editorKinds = {
     completedAs: 'sale_order_reserve',
     openedBy: ['id', 'copyId', 'quoteId'],
     titles: { new: '新增销售预订', edit: '编辑销售预订', copy: '复制销售预订' },
-    sources: { 3: { title: '报价单转销售预订', label: '关联报价单' } },
+    sources: { [sourceTypes.quote]: { title: '报价单转销售预订', label: '关联报价单' } },
     texts: {
       party: '客户',
       noParty: '请选择客户',
@@ -207,7 +208,7 @@ export const editorKinds = {
     completedAs: 'purchase_return',
     openedBy: ['id', 'copyId', 'orderId'],
     titles: { new: '新增退货单', edit: '编辑退货单', copy: '复制退货单' },
-    sources: { 1: { title: '新增退货单', label: '原进货单' } },
+    sources: { [sourceTypes.order]: { title: '新增退货单', label: '原进货单' } },
     texts: {
       party: '供应商',
       noParty: '请选择供应商',

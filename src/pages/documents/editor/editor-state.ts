@@ -1,6 +1,6 @@
 import { markRaw, reactive } from 'vue'
 import type { AccountChoice } from '@/api/accounts'
-import type { ViewOptions } from '@/api/documents'
+import { sourceTypes, type ViewOptions } from '@/api/documents'
 import type { PersonChoice } from '@/api/people'
 import type {
   DocLine,
@@ -390,11 +390,15 @@ export const isNewDocument = ({ opened }: Editor): boolean => !opened.by
 /** Something would be lost. */
 export const isDirty = (editor: Editor): boolean => hasParty(editor) || editor.lines.length > 0
 
-const sourceTypes: Partial<Record<OpenedBy | '', number>> = { orderId: 1, preorderId: 2, quoteId: 3 }
+const openedSources: Partial<Record<OpenedBy | '', number>> = {
+  orderId: sourceTypes.order,
+  preorderId: sourceTypes.preorder,
+  quoteId: sourceTypes.quote,
+}
 
 /** Known from the start, before the source itself has come. */
 const sourceOf = ({ kind, opened, sourceType }: Editor) =>
-  kind.sources[sourceType || (sourceTypes[opened.by] ?? 0)]
+  kind.sources[sourceType || (openedSources[opened.by] ?? 0)]
 
 export function pageTitle(editor: Editor): string {
   const { kind, opened } = editor

@@ -1,4 +1,5 @@
 import { fetchCustomerList, fetchCustomerView } from '@/api/customers'
+import { sourceTypes } from '@/api/documents'
 import { fetchSupplierList } from '@/api/suppliers'
 import { showToast } from '@/platform/feedback'
 import type { PickedParty } from '@/store/picked-party'
@@ -16,8 +17,6 @@ export type PartyChoice = Pick<PickedParty, 'kind' | 'id' | 'name' | 'source' | 
 const SUPPLIER = 1
 /** Customers of the shop's own may be called so, too. */
 export const WALK_IN = '零散客户'
-/** The source of a return: a sale order. */
-export const FROM_SALE = 1
 
 export function openPartySelect(editor: Editor) {
   const { kind } = editor
@@ -173,7 +172,7 @@ async function readCustomer(editor: Editor) {
     editor.partyLevelId = customer.priceLevelId ?? 0
     const isWalkIn = customer.source === 1
     // What comes back from an order needn't be refunded at once.
-    editor.isWalkInParty = isWalkIn && editor.sourceType !== FROM_SALE
+    editor.isWalkInParty = isWalkIn && editor.sourceType !== sourceTypes.order
     if (editor.isPaidBack === null) editor.isPaidBack = isWalkIn
     computeOrderTotals(editor)
   } catch (error) {

@@ -1,4 +1,4 @@
-import { readDocument, type ViewOptions } from '@/api/documents'
+import { readDocument, sourceTypes, type ViewOptions } from '@/api/documents'
 import type { DocLine, DocView, PurchasePreorder, SaleOrder, SalePreorder } from '@/api/records'
 import { describeDocument } from '@/api/saves/recognise'
 import type { Transfer } from '@/api/saves/trade-steps'
@@ -23,8 +23,6 @@ import { refreshTotals } from './totals'
 
 // Orders take over what a preorder still has to hand over, and its deposit.
 
-/** The source of an order that was made from a preorder. */
-export const FROM_PREORDER = 2
 const FRESH = { fresh: true }
 
 type Preorder = SalePreorder | PurchasePreorder
@@ -104,7 +102,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   takeSeller(editor, preorder)
   takeStore(editor, preorder.storeId)
   const { billNo: sourceNo = '', remark = '', depositAvailable = 0 } = preorder
-  Object.assign(editor, { sourceType: FROM_PREORDER, sourceId: id, sourceNo, remark })
+  Object.assign(editor, { sourceType: sourceTypes.preorder, sourceId: id, sourceNo, remark })
   editor.sourceReadAs = describeDocument(preorder)
   editor.transferredBefore = Object.fromEntries(items.map((item) => [item.id, item.transferredQuantity ?? 0]))
   if (!takeLines(editor, joinBatchRows(lines), isVoid ? '该预订单已作废' : done)) return true
@@ -138,7 +136,7 @@ type Origin = Pick<SaleOrder, 'sourceType' | 'sourceId' | 'sourceNo' | 'depositD
 export function takeOrigin(editor: Editor, order: Origin, view: ViewPreorder) {
   const { sourceType = 0, sourceId = 0, sourceNo = '', depositDeduct = 0 } = order
   Object.assign(editor, { sourceType, sourceId, sourceNo })
-  if (sourceType !== FROM_PREORDER || !sourceId) return
+  if (sourceType !== sourceTypes.preorder || !sourceId) return
   editor.availableDeposit = depositDeduct
   editor.depositParty = partyKey(editor)
   editor.depositDeductValue = depositDeduct

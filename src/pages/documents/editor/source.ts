@@ -1,4 +1,4 @@
-import { readDocument } from '@/api/documents'
+import { readDocument, sourceTypes } from '@/api/documents'
 import type { DocDiscount, DocLine, DocParty, OrderReturn, SaleOrder } from '@/api/records'
 import { describeDocument } from '@/api/saves/recognise'
 import { splitPictures } from '@/components/attachment-strip/pictures'
@@ -11,7 +11,7 @@ import { lineFromItem, type DocumentLine } from './document-line'
 import { movesStock } from './editor-kinds'
 import { isEditing, type Editor, type Opened } from './editor-state'
 import { loadSkuPool } from './lines'
-import { FROM_SALE, refreshCustomerLevel, WALK_IN } from './party'
+import { refreshCustomerLevel, WALK_IN } from './party'
 import { needSettings } from './settings'
 import { selectStore, withOwnStore } from './stores'
 import { refreshTotals } from './totals'
@@ -108,7 +108,7 @@ export function takeParty(editor: Editor, party: DocParty & { supplierName?: str
     partyName: supplierName || customerName,
     partyLevelId: 0,
     // He pays at once, though his record may not come.
-    isWalkInParty: isNameless && editor.sourceType !== FROM_SALE,
+    isWalkInParty: isNameless && editor.sourceType !== sourceTypes.order,
     // Whoever has a name of his own isn't waited for.
     isPaidBack: isNameless && isPaid ? null : false,
   })

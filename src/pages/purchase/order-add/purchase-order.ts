@@ -1,4 +1,4 @@
-import { readDocument } from '@/api/documents'
+import { readDocument, sourceTypes } from '@/api/documents'
 import { fetchPurchasePreorderView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { DocLine, PurchaseOrder, PurchaseOrderBody } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
@@ -8,13 +8,7 @@ import { lineFromItem, type DocumentLine } from '@/pages/documents/editor/docume
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
-import {
-  buildTransfer,
-  checkPreorder,
-  FROM_PREORDER,
-  loadPreorder,
-  takeOrigin,
-} from '@/pages/documents/editor/preorder'
+import { buildTransfer, checkPreorder, loadPreorder, takeOrigin } from '@/pages/documents/editor/preorder'
 import { findPoolSkuUnit, getReferencePrice } from '@/pages/documents/editor/prices'
 import {
   buildPurchase,
@@ -103,7 +97,7 @@ async function fetchBack(id: number) {
 export function buildPurchaseOrder(editor: Editor): { order: PurchaseOrderBody; transfer?: Transfer } {
   const { sourceType, sourceId, sourceNo, paidDisplay: paidAmount } = editor
   const hasSource = sourceType > 0 && sourceId > 0
-  const isFromPreorder = hasSource && sourceType === FROM_PREORDER
+  const isFromPreorder = hasSource && sourceType === sourceTypes.preorder
   return {
     order: {
       ...buildPurchase(editor),

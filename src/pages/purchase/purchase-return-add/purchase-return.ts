@@ -1,4 +1,4 @@
-import { readDocument } from '@/api/documents'
+import { readDocument, sourceTypes } from '@/api/documents'
 import { fetchPurchaseReturnView, fetchPurchaseView, fetchReturnsOf } from '@/api/purchase'
 import type { PurchaseOrder, PurchaseReturn, PurchaseReturnBody } from '@/api/records'
 import { describeDocument } from '@/api/saves/recognise'
@@ -30,7 +30,6 @@ import { keepShare } from '@/pages/documents/editor/totals'
 import { showToast } from '@/platform/feedback'
 import { fetchReturned, subtractReturned } from './returned'
 
-const FROM_ORDER = 1
 const FRESH = { fresh: true }
 
 const loadSource: EditorSetup['loadSource'] = (editor) => {
@@ -53,7 +52,7 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
 }
 
 const linkOrder = (editor: Editor, sourceId: number, sourceNo: string) =>
-  Object.assign(editor, { sourceType: FROM_ORDER, sourceId, sourceNo })
+  Object.assign(editor, { sourceType: sourceTypes.order, sourceId, sourceNo })
 
 const isLive = ({ isVoid }: PurchaseReturn) => !isVoid
 

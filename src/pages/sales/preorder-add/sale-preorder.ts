@@ -1,4 +1,4 @@
-import { readDocument } from '@/api/documents'
+import { readDocument, sourceTypes } from '@/api/documents'
 import type { SalePreorder, SalePreorderBody } from '@/api/records'
 import { fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { salePreorderSave } from '@/api/saves/trade-documents'
@@ -9,7 +9,6 @@ import { findOfferProblem, findPreorderProblem, takePreorder } from '@/pages/doc
 import { buildOffer, takeOffer, takeWholeOffer } from '@/pages/documents/editor/sale-offers'
 import { readOwn, readSource, takeAccount, takeLines, toLine } from '@/pages/documents/editor/source'
 
-const FROM_QUOTE = 3
 const FRESH = { fresh: true }
 
 const loadSource: EditorSetup['loadSource'] = (editor) =>
@@ -37,7 +36,8 @@ async function loadQuote(editor: Editor): Promise<boolean> {
   const items = isVoid ? [] : (quote.items ?? []).filter(isOwnRow)
   const lines = items.map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
   if (takeLines(editor, lines, isVoid ? '该报价单已作废' : '该报价单没有可转预订的商品')) {
-    Object.assign(editor, { sourceType: FROM_QUOTE, sourceId: opened.id, sourceNo: quote.billNo ?? '' })
+    const { billNo: sourceNo = '' } = quote
+    Object.assign(editor, { sourceType: sourceTypes.quote, sourceId: opened.id, sourceNo })
   } else {
     // It goes on as any new one.
     editor.opened = { by: '', id: 0, itemIds: [] }

@@ -1,4 +1,4 @@
-import { readDocument } from '@/api/documents'
+import { readDocument, sourceTypes } from '@/api/documents'
 import type { SaleOrder, SaleOrderBody } from '@/api/records'
 import { fetchSaleOrderView, fetchSalePreorderView, fetchSaleQuoteView } from '@/api/sales'
 import { saleOrderSave, type SaleOrderData } from '@/api/saves/sale-order'
@@ -7,13 +7,7 @@ import { stampSecond } from '@/utils/saves/second'
 import { isOwnRow } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
-import {
-  buildTransfer,
-  checkPreorder,
-  FROM_PREORDER,
-  loadPreorder,
-  takeOrigin,
-} from '@/pages/documents/editor/preorder'
+import { buildTransfer, checkPreorder, loadPreorder, takeOrigin } from '@/pages/documents/editor/preorder'
 import { keepsReturned } from '@/pages/documents/editor/returned-goods'
 import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
 import {
@@ -34,7 +28,6 @@ import { fetchReturned } from '../sale-return-add/returned'
 import { followParty, readDelivery, sendDelivery } from './delivery'
 import { buildExchange, describeSaved, findExchangeProblem, tellExchangeRefusal } from './exchange'
 
-const FROM_QUOTE = 3
 const FRESH = { fresh: true }
 
 // --- Documents that it is made from ---
@@ -75,7 +68,7 @@ async function loadQuote(editor: Editor, id: number): Promise<boolean> {
   takeSeller(editor, quote)
   takeStore(editor, quote.storeId)
   const { billNo: sourceNo = '', remark = '', freight: freightValue = 0 } = quote
-  Object.assign(editor, { sourceType: FROM_QUOTE, sourceId: id, sourceNo, remark, freightValue })
+  Object.assign(editor, { sourceType: sourceTypes.quote, sourceId: id, sourceNo, remark, freightValue })
   const isVoid = quote.status === 0
   const items = isVoid ? [] : (quote.items ?? []).filter(isOwnRow)
   const lines = items.map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
@@ -114,14 +107,14 @@ function buildOrder(editor: Editor): SaleOrderBody {
     forceNegative: 0,
     items: editor.lines.map((line) => buildLineBody(editor, line)),
     ...(hasSource ? { sourceType, sourceId, sourceNo } : {}),
-    ...(hasSource && sourceType === FROM_PREORDER ? { depositDeduct: deduct } : {}),
+    ...(hasSource && sourceType === sourceTypes.preorder ? { depositDeduct: deduct } : {}),
     ...(isEditing(editor) ? { id: editor.opened.id } : {}),
   }
 }
 
 export function buildSaleOrder(editor: Editor): SaleOrderData {
   const hasLines = editor.lines.length > 0
-  const isTransfer = hasLines && editor.sourceType === FROM_PREORDER && !isEditing(editor)
+  const isTransfer = hasLines && editor.sourceType === sourceTypes.preorder && !isEditing(editor)
   return {
     order: hasLines ? buildOrder(editor) : null,
     ...(editor.returnLines.length ? { exchange: buildExchange(editor) } : {}),

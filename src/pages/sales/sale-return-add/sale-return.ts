@@ -1,4 +1,4 @@
-import { readDocument } from '@/api/documents'
+import { readDocument, sourceTypes } from '@/api/documents'
 import type {
   DocLine,
   OrderReturn,
@@ -16,7 +16,6 @@ import { isOwnRow, lineFromItem, type DocumentLine } from '@/pages/documents/edi
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
-import { FROM_SALE } from '@/pages/documents/editor/party'
 import { countLeft, countWhole } from '@/pages/documents/editor/prices'
 import { staysReturnable, type Traded } from '@/pages/documents/editor/returned-goods'
 import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
@@ -69,7 +68,7 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
   if (!takeLines(editor, lines, texts.nothingToEdit)) return true
   // What was taken off an order belongs to its goods: fewer of them bring less of it.
   const { discountAmount = 0 } = saved
-  if (saved.sourceType === FROM_SALE || editor.discountedTotal !== discountAmount) {
+  if (saved.sourceType === sourceTypes.order || editor.discountedTotal !== discountAmount) {
     keepShare(editor, editor.goodsTotal, discountAmount)
   }
   return true
@@ -102,7 +101,7 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   Object.assign(editor, {
     dueOnce,
     ...dueOnce,
-    sourceType: FROM_SALE,
+    sourceType: sourceTypes.order,
     sourceNo: order.orderNo,
     salesmanId: order.salesmanId ?? 0,
     salesmanName: order.salesmanName ?? '',
@@ -182,7 +181,7 @@ async function fetchTraded({ opened, sourceNo }: Editor): Promise<Traded> {
 /** Another counter may have taken goods back or voided the order meanwhile: they would come into stock twice. */
 async function checkLeft(editor: Editor): Promise<boolean> {
   const { opened, lines, kind } = editor
-  if (isEditing(editor) && editor.sourceType === FROM_SALE) {
+  if (isEditing(editor) && editor.sourceType === sourceTypes.order) {
     return staysReturnable(editor, () => fetchTraded(editor))
   }
   if (opened.by !== 'orderId') return true
