@@ -11,7 +11,6 @@ import type {
   PagedList,
   Paging,
   Recipe,
-  RecipeBody,
   RecipeQuery,
   RecipeRow,
   SerialRecord,
@@ -161,10 +160,6 @@ export const fetchBomList = (params: RecipeQuery) =>
 
 export const fetchBomView = (id: number, extra?: Extra) =>
   get<Recipe | null>('/tenant/inventory/stock/bom/view', { id }, extra)
-
-export const addBom = (body: RecipeBody) => post('/tenant/inventory/stock/bom/add', body)
-
-export const editBom = (body: RecipeBody) => post('/tenant/inventory/stock/bom/edit', body)
 
 /** The recipe of a SKU; its `id` is above 0 when there is one. */
 export const fetchBomByGoods = (goodsId: number, skuId: number, extra?: Extra) =>

@@ -7,7 +7,6 @@ import type {
   Region,
   Salesman,
   ShopInfo,
-  ShopInfoBody,
   Staff,
   Store,
   Warehouse,
@@ -20,8 +19,6 @@ const SHOP = '/tenant/settings/shop'
 /** `noAuthRedirect` for screens that are open without sign-in. */
 export const fetchShopInfo = (noAuthRedirect = false) =>
   get<ShopInfo | null>(`${SHOP}/shop-info`, {}, noAuthRedirect ? { noAuthRedirect } : {})
-
-export const updateShopInfo = (body: ShopInfoBody) => post(`${SHOP}/shop-info/update`, body)
 
 export const fetchIndustryList = () => get<{ list: Named[] } | null>(`${SHOP}/industry/list`)
 
