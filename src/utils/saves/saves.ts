@@ -268,7 +268,7 @@ async function tell(save: KeptSave, kind: SaveKind, waiter?: Waiter) {
   const isHalf = ending.state === 'refused' && Object.keys(ending.booked).length > 0
   if (waiter && pageStack().includes(waiter.page)) {
     const isOnTop = topPage() === waiter.page
-    whenOnTop(waiter.page, () => {
+    whenShown(waiter.page, () => {
       waiter.settle(ending)
       // The page tells it from now on; who leaves it with half of it is told again.
       saveNotices.list.find((notice) => notice.save === save)?.choose(isHalf ? 'go' : 'drop')
@@ -303,7 +303,8 @@ const savesAgain = (page: Page) =>
     page.handlers.unload.push(() => resolve(false))
   })
 
-function whenOnTop(page: Page, act: () => void) {
+/** At once on the page in front, on another when somebody comes back to it: never when it is closed first. */
+function whenShown(page: Page, act: () => void) {
   if (topPage() === page) return act()
   const wait = () => {
     page.handlers.show = page.handlers.show.filter((handler) => handler !== wait)
