@@ -3,7 +3,7 @@ import { readDocument, type ViewOptions } from '@/api/documents'
 import type { DocView } from '@/api/records'
 import { documentChange, type DocumentChange, type DocumentType } from '@/api/saves/document-change'
 import { fetchAllWarehouses } from '@/api/warehouses'
-import { splitPictures } from '@/components/attachment-strip/pictures'
+import { MOST_PICTURES, splitPictures } from '@/components/attachment-strip/pictures'
 import { useShownRecord } from '@/components/detail-frame/record'
 import { useChoices } from '@/components/form-frame/choices'
 import { useSaving } from '@/components/form-frame/saving'
@@ -140,7 +140,7 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
     )
 
   /** The service replaces the whole list: what others added meanwhile stays in it. */
-  const setPictures = (pictures: string[], mostly: number) => {
+  const setPictures = (pictures: string[]) => {
     const before = shown.value?.pictures ?? []
     const added = pictures.filter((path) => !before.includes(path))
     return change(
@@ -151,8 +151,8 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
           (path) => pictures.includes(path) || !before.includes(path),
         )
         const all = [...kept, ...added]
-        if (added.length && all.length > mostly) {
-          showToast(`最多上传 ${mostly} 个附件`)
+        if (added.length && all.length > MOST_PICTURES) {
+          showToast(`最多上传 ${MOST_PICTURES} 个附件`)
           return null
         }
         return { call: 'update-attachments', id, attachments: all.join(',') }
