@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { uploadFile } from '@/platform/http'
 import { chooseDefaultStore } from '@/store/default-store'
 import { resolveFirstMediaUrl, resolveMediaUrl } from '@/utils/media'
-import { sendRequest, type RequestOptions } from '@/utils/request'
+import { buildQueryUrl, sendRequest, type RequestOptions } from '@/utils/request'
 import { mergeUserInfo, writeUserInfo } from '@/utils/session'
 import { login } from './auth'
 import { readDocument } from './documents'
@@ -54,8 +54,9 @@ test('what a call sends: nothing that is not set, lists in the address', () => {
     ],
   ]
   for (const [call, query] of cases) {
-    const address = call()
-    expect((typeof address === 'string' ? address : sent().url).split('?')[1]).toBe(query)
+    const made = call()
+    const address = typeof made === 'string' ? made : buildQueryUrl('', sent().data as object)
+    expect(address.split('?')[1]).toBe(query)
   }
   void fetchWarehouseList(1, 1, '', -1)
   expect(sent().data).toEqual({ page: 1, pageSize: 1, name: '', includeStore: 0, storeId: 0 })

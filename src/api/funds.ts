@@ -1,4 +1,4 @@
-import { get, getByUrl, type Extra } from './call'
+import { get, type Extra } from './call'
 import type {
   AccountQuery,
   AccountTransfer,
@@ -27,7 +27,7 @@ const INCOME = '/tenant/funds/income'
 const RECONCILIATION = '/tenant/funds/reconciliation'
 
 export const fetchAccountOverviewList = (params: AccountQuery) =>
-  getByUrl<PagedList<SettlementAccount> | null>(`${ACCOUNTS}/list`, params)
+  get<PagedList<SettlementAccount> | null>(`${ACCOUNTS}/list`, params)
 
 /** The accounts of one store; 0 is every store. */
 export const fetchStoreAccountPage = (
@@ -37,7 +37,7 @@ export const fetchStoreAccountPage = (
   pageSize: number,
   extra?: Extra,
 ) =>
-  getByUrl<PagedList<SettlementAccount> | null>(
+  get<PagedList<SettlementAccount> | null>(
     `${ACCOUNTS}/list`,
     { keyword, storeIds: storeId > 0 ? [storeId] : [], page, pageSize },
     extra,
@@ -83,9 +83,9 @@ export const fetchFundFlow = (params: Paging & TimeRange & { keyword?: string })
   get<FundFlowList | null>(`${RECONCILIATION}/flow/list`, params)
 
 export const fetchCustomerReconList = (params: ReconQuery) =>
-  getByUrl<PagedList<ReconRow> | null>(`${RECONCILIATION}/customer-recon/list`, params)
+  get<PagedList<ReconRow> | null>(`${RECONCILIATION}/customer-recon/list`, params)
 export const fetchSupplierReconList = (params: ReconQuery) =>
-  getByUrl<PagedList<ReconRow> | null>(`${RECONCILIATION}/supplier-recon/list`, params)
+  get<PagedList<ReconRow> | null>(`${RECONCILIATION}/supplier-recon/list`, params)
 
 export const fetchCustomerStatement = (customerId: number, range: TimeRange) =>
   get<CustomerStatement | null>(`${RECONCILIATION}/customer-recon/flow`, { customerId, ...range })

@@ -1,4 +1,4 @@
-import { get, getByUrl, post, type Extra } from './call'
+import { get, post, type Extra } from './call'
 import type {
   Attribute,
   BarcodeFacts,
@@ -26,14 +26,14 @@ export const fetchSkuByBarcode = (barcode: string) =>
   get<Partial<SkuRow> | null>('/tenant/goods/goods/sku/byBarcode', { barcode }).then(priceUnits)
 
 export const fetchSkuAll = (params: SkuQuery) =>
-  getByUrl<SkuList | null>('/tenant/goods/goods/sku/all', params).then(priceAllUnits)
+  get<SkuList | null>('/tenant/goods/goods/sku/all', params).then(priceAllUnits)
 
 /** With a customer: what he often buys. */
 export const fetchSkuPage = (params: Paging & { name: string; customerId: number }) =>
-  getByUrl<SkuList | null>('/tenant/goods/goods/sku/page', params).then(priceAllUnits)
+  get<SkuList | null>('/tenant/goods/goods/sku/page', params).then(priceAllUnits)
 
 export const fetchGoodsList = (params: GoodsQuery, extra?: Extra) =>
-  getByUrl<PagedList<GoodsRow> | null>('/tenant/goods/goods/mgr/list', params, extra)
+  get<PagedList<GoodsRow> | null>('/tenant/goods/goods/mgr/list', params, extra)
 
 export const fetchGoodsCategoryList = () =>
   get<{ list: Category[] } | null>('/tenant/goods/goods/category/list')

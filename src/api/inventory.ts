@@ -1,4 +1,4 @@
-import { get, getByUrl, post, type Extra } from './call'
+import { get, post, type Extra } from './call'
 import type {
   AssemblyOrder,
   AssemblyRow,
@@ -35,7 +35,7 @@ const SN_LIST = '/tenant/inventory/query/sn/list'
 const ifChosen = (value: number) => (value > 0 ? value : null)
 
 export const fetchStockList = (warehouseId: number, page: number, pageSize: number) =>
-  getByUrl<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', {
+  get<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', {
     page,
     pageSize,
     warehouseIds: warehouseId > 0 ? [warehouseId] : [],
@@ -43,7 +43,7 @@ export const fetchStockList = (warehouseId: number, page: number, pageSize: numb
 
 /** The stock of up to 200 SKUs in one warehouse; one without stock may be missing. */
 export const fetchSkuStocks = (warehouseId: number, skuIds: number[], extra?: Extra) =>
-  getByUrl<PagedList<StockRow> | null>(
+  get<PagedList<StockRow> | null>(
     '/tenant/inventory/query/stock/list',
     { page: 1, pageSize: skuIds.length, warehouseIds: [warehouseId], skuIdsCsv: skuIds.join(',') },
     extra,
@@ -51,14 +51,14 @@ export const fetchSkuStocks = (warehouseId: number, skuIds: number[], extra?: Ex
 
 /** The stock of all warehouses, SKU by SKU. */
 export const fetchStocks = (query: StockQuery) =>
-  getByUrl<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', query)
+  get<PagedList<StockRow> | null>('/tenant/inventory/query/stock/list', query)
 
 /** Over everything that the same query lists. */
 export const fetchStockTotals = (query: StockQuery) =>
-  getByUrl<StockTotals | null>('/tenant/inventory/query/stock/stats', query)
+  get<StockTotals | null>('/tenant/inventory/query/stock/stats', query)
 
 export const fetchExpiryList = (query: ExpiryQuery) =>
-  getByUrl<PagedList<ExpiryRow> | null>('/tenant/inventory/query/expiry/list', query)
+  get<PagedList<ExpiryRow> | null>('/tenant/inventory/query/expiry/list', query)
 
 /** Where a batch lies, known by its two days. */
 export const fetchExpiryPlaces = (
@@ -73,7 +73,7 @@ export const fetchBatchPlaces = (batch: Pick<BatchRow, 'goodsId' | 'skuId' | 'ba
   get<{ list?: WarehouseQty[] } | null>('/tenant/inventory/query/batch/warehouseDetail', batch)
 
 export const fetchWarnings = (query: WarningQuery) =>
-  getByUrl<WarningList | null>('/tenant/inventory/query/warning/list', query)
+  get<WarningList | null>('/tenant/inventory/query/warning/list', query)
 
 /** What became of one serial, newest first. */
 export const fetchSerialRecords = (query: Paging & { snId: number }) =>
@@ -93,7 +93,7 @@ export const fetchSnList = (
   goodsId: number,
   skuId: number,
 ) =>
-  getByUrl<PagedList<SerialRow> | null>(SN_LIST, {
+  get<PagedList<SerialRow> | null>(SN_LIST, {
     page,
     pageSize,
     status: ifChosen(status),
@@ -113,7 +113,7 @@ export const fetchSkuInStockSnList = (
   pageSize: number,
   extra?: Extra,
 ) =>
-  getByUrl<PagedList<SerialRow> | null>(
+  get<PagedList<SerialRow> | null>(
     SN_LIST,
     { page, pageSize, status: 1, goodsId, skuId, warehouseIds: [warehouseId], sn: sn || null },
     extra,

@@ -1,9 +1,9 @@
-import { get, getByUrl, post, type Extra } from './call'
+import { get, post, type Extra } from './call'
 import type { PackageQuery, PackageRow, PackageStock, PackageView, PagedList } from './records'
 
 /** Paged with `size`, not `pageSize`. */
 export const fetchPackageList = (params: PackageQuery, extra?: Extra) =>
-  getByUrl<PagedList<PackageRow> | null>('/tenant/goods/goods/package/list', params, extra)
+  get<PagedList<PackageRow> | null>('/tenant/goods/goods/package/list', params, extra)
 
 /** A look-up. `warehouseId` 0 is all warehouses together. */
 export const fetchPackageStocks = (packageIds: number[], warehouseId: number) =>

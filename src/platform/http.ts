@@ -1,7 +1,7 @@
 export interface HttpRequest {
   url: string
   method: 'GET' | 'POST'
-  /** A GET's object becomes the query; a POST's object JSON; a text goes as it is. */
+  /** What a POST sends: an object as JSON, a text as it is. */
   data?: unknown
   headers?: Record<string, string>
   timeout?: number
@@ -22,28 +22,13 @@ export class HttpError extends Error {
 }
 
 export async function httpRequest(request: HttpRequest): Promise<HttpResponse> {
-  const { method, data, headers, timeout = 15000 } = request
-  let { url } = request
-  let body: string | undefined
-  if (method === 'GET') url = withQuery(url, data)
-  else body = typeof data === 'string' ? data : JSON.stringify(data ?? {})
+  const { url, method, data, headers, timeout = 15000 } = request
+  const text = typeof data === 'string' ? data : JSON.stringify(data ?? {})
+  const body = method === 'GET' ? undefined : text
   return withTimeout(timeout, async (signal) => {
     const response = await fetch(url, { method, headers, body, signal, cache: 'no-store' })
     return { statusCode: response.status, data: parse(await response.text()) }
   })
-}
-
-function withQuery(url: string, data: unknown) {
-  if (!data || typeof data !== 'object') return url
-  const pairs: string[] = []
-  for (const [key, value] of Object.entries(data)) {
-    const name = encodeURIComponent(key)
-    if (Array.isArray(value)) {
-      for (const item of value)
-        if (item != null) pairs.push(`${name}%5B%5D=${encodeURIComponent(String(item))}`)
-    } else if (value != null) pairs.push(`${name}=${encodeURIComponent(String(value))}`)
-  }
-  return pairs.length ? `${url}${url.includes('?') ? '&' : '?'}${pairs.join('&')}` : url
 }
 
 function parse(text: string): unknown {

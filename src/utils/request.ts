@@ -11,7 +11,7 @@ import {
   readDictionary,
 } from './dictionary-cache'
 import { followsWrite } from './page-return'
-import { encodeFormBody } from './params'
+import { buildQueryUrl, encodeFormBody } from './params'
 import { acquireRequestSlot, expectFollowUp, Unwanted, whetherFirst, whetherWanted } from './request-gate'
 import { tidyReply } from './reply'
 import { appendRunLog } from './run-log'
@@ -163,6 +163,7 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
   const { method, data, auth, form = false } = options
   const url = options.url.startsWith('http') ? options.url : SERVICE_BASE_URL + options.url
   const headers: Record<string, string> = deviceHeaders(form)
+  const address = method === 'GET' ? buildQueryUrl(url, data as object | null) : url
   const body = form ? encodeFormBody(data as object | null) : data
   const sender: Sender = { signIn: readRefreshToken(), token: auth ? readAccessToken() : '' }
   console.info('[request]', method, url, describeBody(data))
@@ -195,7 +196,7 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
           endBusy()
         }
         options.onSent?.()
-        httpRequest({ url, method, data: body, headers, timeout: REQUEST_TIMEOUT }).then(
+        httpRequest({ url: address, method, data: body, headers, timeout: REQUEST_TIMEOUT }).then(
           (response) => {
             free()
             settle(() => handleReply(options, response, isRetry, sender))

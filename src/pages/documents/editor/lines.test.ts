@@ -33,7 +33,7 @@ import {
 import { enterAmountBox, typeDiscount, undoAmount } from './totals'
 import { exceedsStock } from './warehouse-stock'
 
-vi.mock('@/api/call', () => ({ get: vi.fn(), getByUrl: vi.fn(), post: vi.fn() }))
+vi.mock('@/api/call', () => ({ get: vi.fn(), post: vi.fn() }))
 
 const goods = (more: Partial<DocumentLine>) => newLine({ skuId: 1, unitId: 1, warehouseId: 1, ...more })
 const batch = (batchNo: string, quantity: number, productionDate = '') => ({

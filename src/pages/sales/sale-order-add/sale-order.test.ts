@@ -17,7 +17,7 @@ let client: Client
 
 vi.mock('@/api/call', () => {
   const get = (url: string, params = {}) => client.get(url, params)
-  return { get, getByUrl: get, post: (url: string, data = {}) => client.post(url, data) }
+  return { get, post: (url: string, data = {}) => client.post(url, data) }
 })
 vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
 
