@@ -1,7 +1,6 @@
 import { computed, markRaw, reactive, ref, shallowRef, toRaw, watch } from 'vue'
 import { fetchGoodsCategoryList, fetchSkuAll } from '@/api/goods'
-import { fetchSkuStocks } from '@/api/inventory'
-import { fetchPackageList, fetchPackageStocks } from '@/api/packages'
+import { fetchPackageList } from '@/api/packages'
 import type { Category, PackageRow, PagedList as PagedRows, PriceLevel, SkuList } from '@/api/records'
 import { usePagedList, type PagedView } from '@/components/paged-list/paged-list'
 import { buildGoodsCards, buildPackageCards, insertPackageCards, type CardContext } from './cards'
@@ -14,13 +13,6 @@ export interface CatalogueEvents {
   onRows: (rows: GoodsSkuRow[]) => void
   onLevels: (levels: PriceLevel[]) => void
   onStocks: (stocks: PickerStockMap) => void
-}
-
-/** Sums, as one SKU may come in several rows. */
-function sumStocks(rows: ReadonlyArray<{ id: number; stock: number }>) {
-  const sums = new Map<number, number>()
-  for (const { id, stock } of rows) sums.set(id, (sums.get(id) ?? 0) + stock)
-  return sums
 }
 
 /**
@@ -40,20 +32,12 @@ export function useCatalogue(props: Required<GoodsPickerProps>, events: Catalogu
   const skuStocks = usePickerStocks({
     tag: 'goods-picker stock',
     warehouseId: () => props.warehouseId,
-    needsWarehouse: true,
     onChange: events.onStocks,
-    async read(ids, warehouseId) {
-      const reply = await fetchSkuStocks(warehouseId, ids)
-      return sumStocks((reply?.list ?? []).map(({ skuId, stock }) => ({ id: skuId, stock })))
-    },
   })
   const packageStocks = usePickerStocks({
     tag: 'goods-picker pkgStock',
     warehouseId: () => props.warehouseId,
-    async read(ids, warehouseId) {
-      const reply = await fetchPackageStocks(ids, warehouseId)
-      return sumStocks((reply?.list ?? []).map(({ packageId, stock }) => ({ id: packageId, stock })))
-    },
+    ofPackages: true,
   })
 
   const goods = usePagedList<GoodsSkuRow, GoodsSkuRow, SkuList>({

@@ -1,30 +1,19 @@
-import { fetchSkuStocks } from '@/api/inventory'
+import { readStockFigures } from '@/components/goods/goods-picker/stocks'
 import type { DocumentLine } from './document-line'
 import { allLines, type Editor } from './editor-state'
 import { takesGoodsOut } from './editor-kinds'
 import { findPoolSkuUnit } from './prices'
 
-/** What one request may ask for. */
-const LOT = 200
-
 /** Asks for the figures that are missing, of these goods alone. */
 export async function loadWarehouseStock(editor: Editor, warehouseId: number, skuIds: readonly number[]) {
   const isMissing = (id: number) => id > 0 && editor.warehouseStockMaps[warehouseId]?.[id] === undefined
-  const missing = skuIds.filter(isMissing)
-  if (warehouseId <= 0 || !missing.length) return
-  try {
-    for (let at = 0; at < missing.length; at += LOT) {
-      const lot = missing.slice(at, at + LOT)
-      const found: Record<number, number> = Object.fromEntries(lot.map((id) => [id, 0]))
-      // A SKU may come in several rows.
-      for (const { skuId, stock } of (await fetchSkuStocks(warehouseId, lot))?.list ?? []) {
-        if (skuId in found) found[skuId]! += stock ?? 0
-      }
-      applyStockMap(editor, warehouseId, found)
-    }
-  } catch (error) {
-    console.warn(`[${editor.kind.tag} wh stock]`, error)
-  }
+  if (warehouseId <= 0) return
+  await readStockFigures({
+    tag: `${editor.kind.tag} wh stock`,
+    warehouseId,
+    ids: skuIds.filter(isMissing),
+    take: (stocks) => applyStockMap(editor, warehouseId, stocks),
+  })
 }
 
 export function applyStockMap(editor: Editor, warehouseId: number, stocks: Readonly<Record<string, number>>) {

@@ -1,5 +1,5 @@
 import type { Extra } from '@/api/call'
-import { fetchSkuStocks } from '@/api/inventory'
+import { readStockFigures } from '@/components/goods/goods-picker/stocks'
 import type { GoodsPickerCard, PickerStockMap } from '@/components/goods/goods-picker/types'
 import { openScanPage, takeScanCart } from '@/pages/common/scan-hand-off'
 import { showToast } from '@/platform/feedback'
@@ -38,9 +38,6 @@ export function applyPickerStockMap(entry: GoodsEntry, stocks: PickerStockMap) {
   for (const row of late) row.qty = rules.startQty(stockOf(entry, row.skuId) ?? 0, sheet.rows.length === 1)
 }
 
-/** What one request may ask for. */
-const LOT = 200
-
 /** The picker asks for what it lists; lines may hold other goods. Figures that are known aren't asked for again. */
 export const loadStocks = (entry: GoodsEntry, skuIds: readonly number[]) =>
   readStocks(
@@ -51,21 +48,12 @@ export const loadStocks = (entry: GoodsEntry, skuIds: readonly number[]) =>
 /** What can't be read stays as it was known. */
 export async function readStocks(entry: GoodsEntry, skuIds: readonly number[], extra?: Extra) {
   const { warehouseId, rules } = entry
-  const wanted = [...new Set(skuIds)]
   if (!warehouseId) return
-  try {
-    for (let at = 0; at < wanted.length; at += LOT) {
-      const lot = wanted.slice(at, at + LOT)
-      const found: PickerStockMap = Object.fromEntries(lot.map((id) => [id, 0]))
-      const reply = await fetchSkuStocks(warehouseId, lot, extra)
-      if (entry.warehouseId !== warehouseId) return
-      // A SKU may come in several rows.
-      for (const { skuId, stock } of reply?.list ?? []) if (skuId in found) found[skuId]! += stock
-      applyPickerStockMap(entry, found)
-    }
-  } catch (error) {
-    console.warn(`[${rules.tag} stock]`, error)
-  }
+  await readStockFigures({
+    ...{ tag: `${rules.tag} stock`, warehouseId, ids: skuIds, extra },
+    isWanted: () => entry.warehouseId === warehouseId,
+    take: (stocks) => applyPickerStockMap(entry, stocks),
+  })
 }
 
 export function setLineQtyFromPicker(entry: GoodsEntry, card: GoodsPickerCard, qty: number) {
