@@ -15,9 +15,9 @@ import { takePickedParty } from '@/store/picked-party'
 import { openPage } from '@/utils/navigation'
 import { readForEdit } from '@/utils/saves/saves'
 import { requireLogin } from '@/utils/session'
+import { useAccountLines } from './account-lines'
 import { buildOther, findProblem, newDraft, readDraft, type OtherDraft } from './document'
 import { otherKinds, readKind, savedTab, type OtherDocument } from './kinds'
-import { usePlace } from './use-place'
 
 /** The editor of other incomes and expenses. */
 export function useOtherEditor() {
@@ -26,7 +26,7 @@ export function useOtherEditor() {
   const { isSaving, restored, save, leave } = useSaving<OtherDraft>('other save')
   const draft = reactive(restored?.draft ?? newDraft(readKind(query.kind).name))
   const kind = computed(() => readKind(draft.kind))
-  const place = usePlace(draft)
+  const place = useAccountLines(draft)
   const sellers = useSellers('other', draft)
   const renewDay = useNewDay(draft)
 
