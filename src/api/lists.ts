@@ -41,13 +41,13 @@ export async function fetchAllEnabledStores(): Promise<{ list: Store[]; total: n
   return { list, total }
 }
 
-export type PlaceName = 'store' | 'warehouse' | 'staff'
+export type ShopPart = 'store' | 'warehouse' | 'staff'
 
 /**
- * All stores, warehouses or accounts as they are now, past the copies of earlier replies: there is no other way to
+ * All stores, warehouses or staff as they are now, past the copies of earlier replies: there is no other way to
  * read a single one of them.
  */
-export function fetchPlaces<Row>(name: PlaceName, extra: Extra = {}): Promise<Row[]> {
+export function fetchShopParts<Row>(name: ShopPart, extra: Extra = {}): Promise<Row[]> {
   clearDictionaryCache()
   return fetchAllPages<Row, Paging>(
     (query) => get<PagedList<Row> | null>(`/tenant/settings/shop/${name}/list`, query, extra),

@@ -1,6 +1,6 @@
 import type { SaveKind } from '@/utils/saves/saves'
 import type { ShopInfoBody, StaffBody, Store, WarehouseBody } from '../records'
-import { fetchPlaces, type PlaceName } from '../lists'
+import { fetchShopParts, type ShopPart } from '../lists'
 import { fetchShopInfo, fetchWarehouseView } from '../shop'
 import { holdsAll, judgePatch } from './recognise'
 import { actionStep } from './record-actions'
@@ -18,7 +18,7 @@ interface Row {
  * list.
  */
 const saveOf = <Body extends Row>(
-  name: PlaceName,
+  name: ShopPart,
   noun: string,
   factsOf: (record: Partial<Body>) => object,
   isSecret = false,
@@ -31,27 +31,27 @@ const saveOf = <Body extends Row>(
   steps: [
     recordStep<Body, Body>(name, `${SHOP}/${name}`, (body) => body, {
       async view(id) {
-        const [rows, more] = await Promise.all([fetchPlaces<Row>(name, QUIET), fetchMore?.(id)])
+        const [rows, more] = await Promise.all([fetchShopParts<Row>(name, QUIET), fetchMore?.(id)])
         const found = rows.find((row) => row.id === id)
         return found ? { ...found, ...more } : null
       },
       factsOf,
       keyOf,
       async findRows(body) {
-        const rows = await fetchPlaces<Row>(name, QUIET)
+        const rows = await fetchShopParts<Row>(name, QUIET)
         return rows.filter((row) => holdsAll(row, keyOf(body)))
       },
     }),
   ],
 })
 
-const deletionOf = (name: PlaceName, noun: string): SaveKind<Row> => ({
+const deletionOf = (name: ShopPart, noun: string): SaveKind<Row> => ({
   name: `${name}-delete`,
   noun,
   verb: () => '删除',
   steps: [
     actionStep('delete', `${SHOP}/${name}`, async ({ id }) => {
-      const rows = await fetchPlaces<Row>(name, QUIET)
+      const rows = await fetchShopParts<Row>(name, QUIET)
       return !rows.some((row) => row.id === id)
     }),
   ],

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { PagedList } from '@/api/records'
-import { fetchPlaces, type PlaceName } from '@/api/lists'
+import { fetchShopParts, type ShopPart } from '@/api/lists'
 import { useSaving } from '@/components/form-frame/saving'
 import { useListPage } from '@/components/list-page/list-page'
 import { usePagedList, type PagedList as ShownList } from '@/components/paged-list/paged-list'
@@ -20,7 +20,7 @@ export const ANY_STATUS = -1
 
 /** What stores, warehouses and staff differ in. */
 export interface PlaceKind<Place extends Row, Form extends Row, Body extends Row> {
-  name: PlaceName
+  name: ShopPart
   noun: string
   /** Their menu, by which rights are given. */
   menu: string
@@ -123,7 +123,7 @@ export function usePlaces<Place extends Row, Form extends Row, Body extends Row>
     sheet.isOpen = true
     sheet.state = 'loading'
     try {
-      const now = (await fetchPlaces<Place>(name)).find(({ id }) => id === place.id)
+      const now = (await fetchShopParts<Place>(name)).find(({ id }) => id === place.id)
       const filled = now && (await kind.toForm(now))
       if (!isLatest()) return
       if (filled) {
