@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
 // One launch after another, as a phone sees them: memory is new each time, storage stays.
-vi.hoisted(() => vi.useFakeTimers())
+vi.useFakeTimers()
 const calls: Array<{ url: string; data: Record<string, unknown> }> = []
 let accept = true
 vi.mock('@/platform/http', () => ({

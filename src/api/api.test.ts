@@ -15,7 +15,7 @@ import { fetchStoreAccountList } from './funds'
 import { fetchWarehouseList } from './shop'
 import { uploadImage } from './upload'
 
-vi.hoisted(() => vi.useFakeTimers())
+vi.useFakeTimers()
 vi.mock('@/platform/feedback', () => ({ showToast: vi.fn() }))
 vi.mock('@/platform/http', () => ({ uploadFile: vi.fn() }))
 vi.mock('@/utils/request', async (original) => ({

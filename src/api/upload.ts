@@ -2,7 +2,7 @@ import { SERVICE_BASE_URL } from '@/config'
 import { uploadFile } from '@/platform/http'
 import { shrinkPicture } from '@/platform/pictures'
 import { readAccessToken } from '@/utils/session'
-import { beginBusy, endBusy, enqueueTick } from '@/utils/tick'
+import { enqueueTick } from '@/utils/tick'
 
 interface UploadReply {
   code?: number
@@ -16,7 +16,6 @@ export async function uploadImage(picked: string): Promise<string> {
   const token = readAccessToken()
   return new Promise((resolve, reject) => {
     enqueueTick(() => {
-      beginBusy()
       const request = {
         url: `${SERVICE_BASE_URL}/tenant/upload/file`,
         filePath,
@@ -25,23 +24,19 @@ export async function uploadImage(picked: string): Promise<string> {
         headers: token ? { Authorization: `Bearer ${token}` } : undefined,
       }
       uploadFile(request).then(
-        ({ statusCode, data }) => {
-          endBusy()
+        ({ statusCode, data }) =>
           enqueueTick(() => {
             try {
               resolve(readAddress(statusCode, data))
             } catch (error) {
               reject(error as Error)
             }
-          })
-        },
-        (failure: unknown) => {
-          endBusy()
+          }),
+        (failure: unknown) =>
           enqueueTick(() => {
             console.warn('[upload] fail', failure)
             reject(new Error('上传失败'))
-          })
-        },
+          }),
       )
     })
   })

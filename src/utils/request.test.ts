@@ -9,8 +9,7 @@ import { askFirst, askWhile, Unwanted } from './request-gate'
 import { appendRunLog, snapshotRunLog } from './run-log'
 import { clearSession, isLoggedIn, readAccessToken, saveLoginResult } from './session'
 
-// The task queue starts with its module.
-vi.hoisted(() => vi.useFakeTimers())
+vi.useFakeTimers()
 vi.mock('@/platform/http', async (original) => ({
   ...(await original<typeof import('@/platform/http')>()),
   httpRequest: vi.fn(),

@@ -23,7 +23,7 @@ import {
   readRefreshToken,
   SESSION_EXPIRED,
 } from './session'
-import { beginBusy, endBusy, enqueueTick } from './tick'
+import { enqueueTick } from './tick'
 import { hasSuccessor, isSuccessorIn, refreshAccessToken, REQUEST_TIMEOUT } from './token-refresh'
 import { applyWriteEffects, isWrite } from './write-effects'
 
@@ -186,31 +186,23 @@ function perform(options: Call, isRetry = false): Promise<unknown> {
         }
       })
     enqueueTick(() => {
-      beginBusy()
       const start = (release: () => void) => {
         // The token may have been renewed while this call waited for its turn.
         if (sender.token && readRefreshToken() === sender.signIn) sender.token = readAccessToken()
         if (sender.token) headers.Authorization = `Bearer ${sender.token}`
-        const free = () => {
-          release()
-          endBusy()
-        }
         options.onSent?.()
         httpRequest({ url: address, method, data: body, headers, timeout: REQUEST_TIMEOUT }).then(
           (response) => {
-            free()
+            release()
             settle(() => handleReply(options, response, isRetry, sender))
           },
           (error: unknown) => {
-            free()
+            release()
             settle(() => handleNoReply(options, url, error))
           },
         )
       }
-      const leave = () => {
-        endBusy()
-        reject(new Unwanted(options.url))
-      }
+      const leave = () => reject(new Unwanted(options.url))
       // What a save has to read on its way is waited for like the save itself.
       const isFollowed = isWrite(options) || options.quiet === true
       const isSave = isFollowed || options.isFirst

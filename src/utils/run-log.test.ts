@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
-vi.hoisted(() => vi.useFakeTimers())
+vi.useFakeTimers()
 vi.mock('@/platform/pages', () => ({ topPage: () => ({ route: 'pages/index/index' }) }))
 vi.mock('@/platform/device', () => ({
   readDevice: () => ({ brand: 'B', model: 'M', osName: 'android', osVersion: '14' }),
@@ -36,6 +36,8 @@ test('the queue runs one task a turn, in order, and survives one that throws', (
   expect(done).toEqual(['a'])
   vi.advanceTimersByTime(33)
   expect(done).toEqual(['a', 'b', 'c', 'd'])
+  vi.advanceTimersByTime(16)
+  expect(vi.getTimerCount()).toBe(0)
   expect(shown).toHaveBeenCalledWith('[tick] task error:', expect.any(Error))
 })
 

@@ -3,7 +3,7 @@ import { httpRequest, type HttpResponse } from '@/platform/http'
 import { deviceHeaders } from './device-id'
 import { encodeFormBody } from './params'
 import { readRefreshToken, saveAccessToken } from './session'
-import { beginBusy, endBusy, enqueueTick } from './tick'
+import { enqueueTick } from './tick'
 
 export const REQUEST_TIMEOUT = 15000
 
@@ -30,15 +30,12 @@ export const isSuccessorIn = async () => (await successor?.token) === readRefres
 export function refreshAccessToken(): Promise<RefreshOutcome> {
   refreshing ??= new Promise<RefreshOutcome>((resolve) => {
     const refreshToken = readRefreshToken()
-    const finish = (response: HttpResponse | null) => {
-      endBusy()
+    const finish = (response: HttpResponse | null) =>
       enqueueTick(() => {
         // Forgotten only now: a refusal handled before this turn waits for this token too.
         refreshing = null
         resolve(storeRefreshed(refreshToken, response))
       })
-    }
-    beginBusy()
     httpRequest({
       url: `${SERVICE_BASE_URL}/tenant/auth/refresh`,
       method: 'POST',

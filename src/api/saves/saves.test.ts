@@ -33,11 +33,12 @@ import {
   saleReturnSave,
 } from './trade-documents'
 
-// The task queue starts with its module.
-const page = vi.hoisted(() => {
-  vi.useFakeTimers()
-  return { route: 'pages/customer/form', query: {}, handlers: { show: [], unload: [] } }
-})
+vi.useFakeTimers()
+const page = vi.hoisted(() => ({
+  route: 'pages/customer/form',
+  query: {},
+  handlers: { show: [], unload: [] },
+}))
 vi.mock('@/platform/http', async (original) => ({
   ...(await original<typeof import('@/platform/http')>()),
   httpRequest: vi.fn(),
