@@ -130,40 +130,72 @@ async function lookFirst({ save, kind }: Traveller, step: SaveStep<unknown>): Pr
   }
 }
 
-async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<Done> {
+/** How a call ended that may have booked it. One that is `stuck` had no line, and is sent again as soon as there is one. */
+type Lost = 'stuck' | 'broken' | 'unanswered'
+type Outcome =
+  | (Done & { state: 'booked' })
+  | { state: 'refused'; message: string }
+  | { state: 'signedOut' }
+  | { state: Lost }
+
+async function send(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<Outcome> {
   const { save, kind } = traveller
-  const path = step.path(save.data)
+  save.sent = step.name
+  save.mustCompare = false
+  traveller.keep()
+  const hadLine = hasLine.value
+  try {
+    const reply = await sendRequest<{ id?: number } | null>({
+      url: step.path(save.data),
+      method: 'POST',
+      data: (await step.freshen?.(body)) ?? body,
+      auth: true,
+      quiet: true,
+    })
+    return { state: 'booked', id: Number(reply?.id ?? (body as { id?: number }).id) || 0, reply }
+  } catch (error) {
+    console.warn('[save]', kind.name, step.name, error)
+    if (isSignInRefused(error)) return { state: 'signedOut' }
+    if (!mayBeBooked(error)) return { state: 'refused', message: (error as Error).message }
+    if (!isBroken(error)) return { state: 'unanswered' }
+    return { state: hadLine ? 'broken' : 'stuck' }
+  }
+}
+
+/** Until there is an answer: looks for what may be booked, asks where sending it again could double it, and sends it. */
+async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: object): Promise<Done> {
+  const { save } = traveller
   const isRepeatable = step.isRepeatable?.(save.data, companionsOf(save).read) ?? false
   // What belongs to a record that is booked is never asked about: it is sent once it is surely missing.
   const isFollowing = Object.keys(save.booked).length > 0
-  const found = (id: number) => {
+  const find = async (patience: number): Promise<Done | null> => {
+    const id = await lookFor(traveller, step, patience)
+    if (id === null) return null
     // Lists that were read since the lost reply may not have it yet.
-    applyWriteEffects(path)
+    applyWriteEffects(step.path(save.data))
     return { id }
   }
   // Nor does an edit that has waited go out over a record that nobody has looked at since.
-  let mayBeThere = save.sent === step.name || (isRepeatable && save.wasUnclear && !save.mustCompare)
-  let patience = LOOK_FOR
-  /** The phone had no line when it was to go out: it is sent as soon as there is one. */
-  let isStuck = false
-  let mustAsk = false
+  const mayBeThere = save.sent === step.name || (isRepeatable && save.wasUnclear && !save.mustCompare)
+  let lost: Lost | null = mayBeThere ? 'unanswered' : null
   let fails = 0
   for (;;) {
-    mustAsk ||= !isFollowing && Date.now() - save.at > GOOD_FOR
-    if (mayBeThere) {
+    const isOld = !isFollowing && Date.now() - save.at > GOOD_FOR
+    const isHarmless = isRepeatable || lost === 'stuck'
+    if (lost) {
       traveller.onUnclear()
-      const id = await lookFor(traveller, step, isRepeatable || isStuck ? 0 : patience)
-      if (id !== null) return found(id)
-      mustAsk ||= !isRepeatable && !isFollowing && !isStuck
+      // Nobody waits for what follows: it takes its time.
+      const patience = lost === 'broken' && !isFollowing ? LOOK_FOR_BROKEN : LOOK_FOR
+      const found = await find(isHarmless ? 0 : patience)
+      if (found) return found
     }
     if (save.isCut) throw new Refused('密码和验证码不会留在手机上，请重新填写')
-    if (mustAsk) {
+    if (isOld || (lost && !isHarmless && !isFollowing)) {
       if (!(await traveller.askToSend())) throw new Dropped()
-      mustAsk = false
       save.at = Date.now()
       // It may have arrived while the user was thinking.
-      const id = mayBeThere ? await lookFor(traveller, step, 0) : null
-      if (id !== null) return found(id)
+      const found = lost && (await find(0))
+      if (found) return found
     }
     goOn(traveller)
     if (!(await lookFirst(traveller, step))) {
@@ -172,42 +204,26 @@ async function bookStep(traveller: Traveller, step: SaveStep<unknown>, body: obj
       continue
     }
     goOn(traveller)
-    save.sent = step.name
-    save.mustCompare = false
-    traveller.keep()
-    const hadLine = hasLine.value
-    try {
-      const reply = await sendRequest<{ id?: number } | null>({
-        url: path,
-        method: 'POST',
-        data: (await step.freshen?.(body)) ?? body,
-        auth: true,
-        quiet: true,
-      })
-      return { id: Number(reply?.id ?? (body as { id?: number }).id) || 0, reply }
-    } catch (error) {
-      console.warn('[save]', kind.name, step.name, error)
-      if (isSignInRefused(error)) {
-        // Not booked. Still signed in means that the renewal of the token got no answer.
-        save.sent = ''
-        traveller.keep()
-        goOn(traveller)
-        traveller.onUnclear()
-        await pause(fails++)
-        mayBeThere ||= isRepeatable
-      } else if (mayBeBooked(error)) {
-        if (mayBeThere) await pause(fails++)
-        mayBeThere = true
-        isStuck = !hadLine && isBroken(error)
-        // Nobody waits for what follows, nor is asked about it: it takes its time.
-        patience = isBroken(error) && !isFollowing ? LOOK_FOR_BROKEN : LOOK_FOR
-      } else {
-        // Refused the second time, because the first had got through.
-        const id = mayBeThere ? await lookFor(traveller, step, 0) : null
-        if (id !== null) return found(id)
-        save.sent = ''
-        throw new Refused((error as Error).message)
-      }
+    const outcome = await send(traveller, step, body)
+    if (outcome.state === 'booked') return outcome
+    if (outcome.state === 'refused') {
+      // Refused the second time, because the first had got through.
+      const found = lost && (await find(0))
+      if (found) return found
+      save.sent = ''
+      throw new Refused(outcome.message)
+    }
+    if (outcome.state === 'signedOut') {
+      // Not booked. Still signed in means that the renewal of the token got no answer.
+      save.sent = ''
+      traveller.keep()
+      goOn(traveller)
+      traveller.onUnclear()
+      await pause(fails++)
+      if (isRepeatable) lost ??= 'unanswered'
+    } else {
+      if (lost) await pause(fails++)
+      lost = outcome.state
     }
   }
 }
