@@ -1,9 +1,3 @@
-export const textOrEmpty = (text: string | null | undefined): string => text ?? ''
-export const textOrDefault = (text: string | null | undefined, fallback: string): string => text ?? fallback
-export const numberOrZero = (value: number | null | undefined): number => value ?? 0
-export const textLengthOrZero = (text: string | null | undefined): number => text?.length ?? 0
-export const listLengthOrZero = (list: readonly unknown[] | null | undefined): number => list?.length ?? 0
-
 /** Stands where there is no picture. */
 export const firstLetter = (name = ''): string => [...name.trim()][0] ?? ''
 

@@ -1,5 +1,4 @@
 import type { Category } from '@/api/records'
-import { textOrEmpty } from '@/utils/text'
 
 /** The category that a path such as "食品>饮料" leads to from the top. */
 export function matchCategoryPath(tree: readonly Category[], path: string): Category | null {
@@ -9,7 +8,7 @@ export function matchCategoryPath(tree: readonly Category[], path: string): Cate
     .filter(Boolean)
   const find = (nodes: readonly Category[], depth: number): Category | null => {
     for (const node of nodes) {
-      if (textOrEmpty(node.name).trim() !== names[depth]) continue
+      if ((node.name ?? '').trim() !== names[depth]) continue
       const found = depth === names.length - 1 ? node : find(node.children ?? [], depth + 1)
       if (found) return found
     }
