@@ -26,6 +26,9 @@ export function readTypedNumber(text: string): number | null {
   return match && /\d/.test(plain) ? Number(plain.replaceAll(',', '')) : null
 }
 
+/** Sums of quantities that may be fractions: 0.1 and 0.2 are 0.3. */
+export const tidyQty = (sum: number): number => Number(sum.toFixed(6))
+
 /** So many decimals; with none, a number keeps those it has. */
 export const formatNumber = (value: number, decimals: number): string =>
   decimals > 0 ? value.toFixed(decimals) : String(value)

@@ -6,6 +6,7 @@ import { goBack, pageStack, topPage, type Page } from '@/platform/pages'
 import { goBackOrHome } from '@/utils/navigation'
 import { readStorage, writeStorage } from '@/utils/storage'
 import { isTrackedGoods } from '@/utils/tracking'
+import { tidyQty } from '@/utils/numbers'
 import {
   parseScanCart,
   SCAN_KEYS,
@@ -14,7 +15,7 @@ import {
   type ScanCartLine,
   type ScanTab,
 } from './scan-hand-off'
-import { isSingleDocument, refreshLine, tidy } from './scan-lines'
+import { isSingleDocument, refreshLine } from './scan-lines'
 
 const CONFIRM_GAP = 1000
 
@@ -176,7 +177,7 @@ export function applyCartBatches(
       expiryDate,
     }))
     .filter(({ quantity }) => quantity > 0)
-  const qty = tidy(batches.reduce((total, { quantity }) => total + quantity, 0))
+  const qty = tidyQty(batches.reduce((total, { quantity }) => total + quantity, 0))
   changeLine(cart, index, (line) => ({ ...line, ...warehouse, batches, qty }))
 }
 

@@ -10,6 +10,7 @@ import { goBackOrHome, openPage } from '@/utils/navigation'
 import { pickRetailLevelId, priceAtLevel } from '@/utils/price-levels'
 import { readStorage, removeStorageKey, writeStorage } from '@/utils/storage'
 import { isTrackedGoods } from '@/utils/tracking'
+import { tidyQty } from '@/utils/numbers'
 import { createRepeatFilter } from './repeat-filter'
 import {
   newCartLine,
@@ -22,7 +23,7 @@ import {
   type ScanTab,
   type SimpleScanPick,
 } from './scan-hand-off'
-import { isSingleDocument, refreshLine, tidy } from './scan-lines'
+import { isSingleDocument, refreshLine } from './scan-lines'
 
 const TRACKED_REFUSED = '该商品启用了批次/序列号/保质期，不能在此添加'
 const PACKAGE_REFUSED = '这是套餐的条码，此处只能添加商品'
@@ -273,7 +274,7 @@ function addLine(scanner: Scanner, line: ScanCartLine): boolean {
   vibrateShort()
   const known = scanner.lines.some(({ key }) => key === line.key)
   scanner.lines = known
-    ? scanner.lines.map((old) => (old.key === line.key ? { ...old, qty: tidy(old.qty + line.qty) } : old))
+    ? scanner.lines.map((old) => (old.key === line.key ? { ...old, qty: tidyQty(old.qty + line.qty) } : old))
     : [...scanner.lines, line]
   scanner.lastKey = line.key
   recomputeScanCart(scanner)

@@ -1,10 +1,7 @@
-import { formatNumber } from '@/utils/numbers'
+import { formatNumber, tidyQty } from '@/utils/numbers'
 import type { ScanCartLine, ScanTab } from './scan-hand-off'
 
 export const toPriceText = (value: number): string => formatNumber(value, 2)
-
-/** Sums of quantities that may be fractions: 0.1 and 0.2 are 0.3. */
-export const tidy = (value: number): number => Number(value.toFixed(6))
 
 /** The line with its texts as its figures want them. */
 export const refreshLine = (line: ScanCartLine): ScanCartLine => ({
@@ -18,7 +15,7 @@ export function sumLines(lines: readonly ScanCartLine[]) {
   const sum = (part: (line: ScanCartLine) => number) => lines.reduce((total, line) => total + part(line), 0)
   return {
     count: lines.length,
-    quantity: tidy(sum(({ qty }) => qty)),
+    quantity: tidyQty(sum(({ qty }) => qty)),
     amountText: toPriceText(sum(({ price, qty }) => price * qty)),
   }
 }

@@ -1,7 +1,6 @@
 import type { DocLine, Flag, LineBatch, PricedUnit, SkuRow, TierPrices } from '@/api/records'
-import { tidy } from '@/pages/common/scan-lines'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
-import { roundToCents } from '@/utils/numbers'
+import { roundToCents, tidyQty } from '@/utils/numbers'
 import type { Tracking } from '@/utils/tracking'
 
 /** So much of one batch. */
@@ -127,7 +126,7 @@ export const computeLineAmount = (
 // --- Serials and batches ---
 
 export const sumBatches = (batches: readonly Pick<BatchAllocation, 'quantity'>[]): number =>
-  tidy(batches.reduce((sum, { quantity }) => sum + quantity, 0))
+  tidyQty(batches.reduce((sum, { quantity }) => sum + quantity, 0))
 
 /** What the serials or batches come to; null while there are none. */
 export function allocatedQuantity({ snList, batches }: Pick<DocumentLine, 'snList' | 'batches'>) {
@@ -176,7 +175,7 @@ function mergeBatches(held: readonly BatchAllocation[], more: readonly BatchAllo
 export function addQuantity(line: DocumentLine, more: DocumentLine) {
   line.snList = [...new Set([...line.snList, ...more.snList])]
   line.batches = mergeBatches(line.batches, more.batches)
-  line.quantity = allocatedQuantity(line) ?? tidy(line.quantity + more.quantity)
+  line.quantity = allocatedQuantity(line) ?? tidyQty(line.quantity + more.quantity)
 }
 
 /** What was picked joins its line and brings its price along. */

@@ -3,7 +3,7 @@ import type { Flag, SkuRow } from '@/api/records'
 import type { PickedBatch } from '@/components/goods/batch-picker-drawer/batches'
 import type { PickerStockMap } from '@/components/goods/goods-picker/types'
 import type { ScanCartLine, ScanEditor } from '@/pages/common/scan-hand-off'
-import { tidy } from '@/pages/common/scan-lines'
+import { tidyQty } from '@/utils/numbers'
 
 /** So much of one batch. */
 export interface EntryBatch extends PickedBatch {
@@ -130,7 +130,7 @@ export const copyBatches = (batches: readonly EntryBatch[]): EntryBatch[] =>
   batches.map((batch) => ({ ...batch }))
 
 export const sumBatches = (batches: readonly EntryBatch[]): number =>
-  tidy(batches.reduce((sum, { quantity }) => sum + quantity, 0))
+  tidyQty(batches.reduce((sum, { quantity }) => sum + quantity, 0))
 
 /** What the goods are tracked by, in a word. */
 export const trackingMark = ({ enableSerial, enableBatch, enableShelfLife }: EntryLine): string =>
