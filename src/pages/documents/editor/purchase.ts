@@ -5,7 +5,7 @@ import { joinBatchRows, priceAfterDiscount, toRequestBatches, type DocumentLine 
 import { movesStock, takesGoodsOut } from './editor-kinds'
 import { isEditing, type Editor } from './editor-state'
 import { findPoolSkuUnit } from './prices'
-import { takeBooked, takeLines, takeParty, toEditedLine } from './source'
+import { takeBooked, takeLines, takeParty, toSavedLine } from './source'
 import { normalizeOrderDiscount } from './totals'
 
 // What purchases have in common.
@@ -79,7 +79,7 @@ const withBatch = (item: DocLine): DocLine => {
 
 export function takePurchaseLines(editor: Editor, items: readonly DocLine[] = [], asCopy = false): boolean {
   const rows = takesGoodsOut(editor.kind) ? items.map(withBatch) : items
-  const lines = joinBatchRows(rows.map((item) => toEditedLine(editor, item)))
+  const lines = joinBatchRows(rows.map((item) => toSavedLine(editor, item)))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   return takeLines(editor, lines, editor.kind.texts.nothingToEdit)
 }

@@ -5,7 +5,7 @@ import { roundToCents } from '@/utils/numbers'
 import { isOwnRow, type DocumentLine } from './document-line'
 import { isEditing, type Editor } from './editor-state'
 import { buildLineBody } from './sale-body'
-import { takeDate, takeDiscount, takeParty, takeSeller, takeStore, toEditedLine } from './source'
+import { takeDate, takeDiscount, takeParty, takeSeller, takeStore, toSavedLine } from './source'
 import { normalizeOrderDiscount } from './totals'
 
 // What preorders and quotes have in common.
@@ -23,7 +23,7 @@ export function takeOffer(editor: Editor, offer: SalePreorder | SaleQuote | Purc
 export function takeWholeOffer(editor: Editor, offer: SalePreorder | SaleQuote): DocumentLine[] {
   takeOffer(editor, offer)
   editor.attachments = splitPictures(offer.attachments)
-  return (offer.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, item))
+  return (offer.items ?? []).filter(isOwnRow).map((item) => toSavedLine(editor, item))
 }
 
 function buildItem(editor: Editor, line: DocumentLine): BillLineBody {

@@ -97,6 +97,11 @@ test('what was weighed elsewhere keeps its weight when its document is edited', 
     await client.post(`${path}/edit`, order ?? body)
     expect(await read()).toEqual(before)
   }
+  const { id: quoteId } = await client.post(`${SALES}/quote/add`, { customerId, storeId, items })
+  for (const setup of [saleOrderEditor, salePreorderEditor]) {
+    const { lines } = await openEditor(client, setup as EditorSetup, 'quoteId', quoteId)
+    expect(lines.map(({ quantity }) => quantity)).toEqual([2.5, 0.4, 0.1, 0.2])
+  }
 })
 
 test('an edit leaves goods and money where they were booked, though all of it is closed by now', async () => {

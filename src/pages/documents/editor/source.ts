@@ -177,7 +177,7 @@ export const toLine = ({ kind, settings }: Editor, item: Partial<DocLine>, quant
   lineFromItem(item, quantity, kind.side === 'sale' && settings.enableUnitDiscount)
 
 /** Whole numbers are typed here, but goods may have been weighed elsewhere: 2.5 stays 2.5. */
-export const toEditedLine = (editor: Editor, item: Partial<DocLine>): DocumentLine =>
+export const toSavedLine = (editor: Editor, item: Partial<DocLine>): DocumentLine =>
   toLine(editor, item, item.quantity || 1)
 
 /** What orders and returns have in common, whatever they call the money that went with them. */

@@ -81,8 +81,7 @@ const isSameGoods = (a: DocumentLine, b: DocumentLine) =>
 function buySold(editor: Editor, item: DocLine): DocumentLine {
   const usual = getReferencePrice(editor, findPoolSkuUnit(editor, item.skuId, item.unitId))
   const price = usual || item.price
-  const quantity = Math.max(1, Math.floor(item.quantity))
-  const line = lineFromItem({ ...item, price, snList: [], remark: '' }, quantity, false)
+  const line = lineFromItem({ ...item, price, snList: [], remark: '' }, item.quantity || 1, false)
   return { ...line, priceEdited: price !== usual }
 }
 

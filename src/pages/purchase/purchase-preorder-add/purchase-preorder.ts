@@ -7,7 +7,7 @@ import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/edit
 import { findOfferProblem, findPreorderProblem, takePreorder } from '@/pages/documents/editor/offers'
 import { buildPurchaseRows } from '@/pages/documents/editor/purchase'
 import { takeOffer } from '@/pages/documents/editor/sale-offers'
-import { readOwn, takeAccount, takeLines, toEditedLine } from '@/pages/documents/editor/source'
+import { readOwn, takeAccount, takeLines, toSavedLine } from '@/pages/documents/editor/source'
 import { normalizeOrderDiscount } from '@/pages/documents/editor/totals'
 import { formatDateFromSeconds } from '@/utils/dates'
 import { roundToCents } from '@/utils/numbers'
@@ -19,7 +19,7 @@ async function loadPreorder(editor: Editor): Promise<boolean> {
   takePreorder(editor, saved)
   takeAccount(editor, saved.receiveAccountId, saved.depositPaid)
   editor.expectedDate = saved.expectedDate ?? 0
-  const lines = (saved.items ?? []).map((item) => toEditedLine(editor, item))
+  const lines = (saved.items ?? []).map((item) => toSavedLine(editor, item))
   takeLines(editor, joinBatchRows(lines), editor.kind.texts.nothingToEdit)
   return true
 }

@@ -24,7 +24,7 @@ import {
   takeParty,
   takeSeller,
   takeStore,
-  toEditedLine,
+  toSavedLine,
 } from '@/pages/documents/editor/source'
 import { keepShare } from '@/pages/documents/editor/totals'
 import { showToast } from '@/platform/feedback'
@@ -89,7 +89,7 @@ async function loadOrder(editor: Editor, id: number): Promise<boolean> {
   const isVoid = order.isVoid === 1
   const items = isVoid ? [] : (order.items ?? []).filter(isOwnRow)
   const left = subtractReturned(items, returned, rateOf, (row, quantity) => countLeft(editor, row, quantity))
-  const lines = joinBatchRows(left.map((item) => toEditedLine(editor, item)))
+  const lines = joinBatchRows(left.map((item) => toSavedLine(editor, item)))
   takeLines(editor, lines, isVoid ? '该进货单已作废' : '该进货单没有可退货的商品')
   keepShare(editor, totalAmount, discountAmount)
   return true

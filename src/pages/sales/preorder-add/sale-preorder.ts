@@ -7,7 +7,7 @@ import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import type { Editor, EditorSetup } from '@/pages/documents/editor/editor-state'
 import { findOfferProblem, findPreorderProblem, takePreorder } from '@/pages/documents/editor/offers'
 import { buildOffer, takeOffer, takeWholeOffer } from '@/pages/documents/editor/sale-offers'
-import { readOwn, readSource, takeAccount, takeLines, toLine } from '@/pages/documents/editor/source'
+import { readOwn, readSource, takeAccount, takeLines, toSavedLine } from '@/pages/documents/editor/source'
 
 const FRESH = { fresh: true }
 
@@ -34,7 +34,7 @@ async function loadQuote(editor: Editor): Promise<boolean> {
   takeOffer(editor, quote)
   const isVoid = quote.status === 0
   const items = isVoid ? [] : (quote.items ?? []).filter(isOwnRow)
-  const lines = items.map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
+  const lines = items.map((item) => toSavedLine(editor, item))
   if (takeLines(editor, lines, isVoid ? '该报价单已作废' : '该报价单没有可转预订的商品')) {
     const { billNo: sourceNo = '' } = quote
     Object.assign(editor, { sourceType: sourceTypes.quote, sourceId: opened.id, sourceNo })

@@ -20,8 +20,7 @@ import {
   takeParty,
   takeSeller,
   takeStore,
-  toEditedLine,
-  toLine,
+  toSavedLine,
 } from '@/pages/documents/editor/source'
 import { computeDepositDeduct, normalizeOrderDiscount } from '@/pages/documents/editor/totals'
 import { fetchReturned } from '../sale-return-add/returned'
@@ -51,7 +50,7 @@ async function loadOrder(editor: Editor, asCopy: boolean): Promise<boolean> {
   })
   Object.assign(editor, readDelivery(order, asCopy))
   if (!asCopy) takeOrigin(editor, order, fetchSalePreorderView)
-  const lines = (order.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, item))
+  const lines = (order.items ?? []).filter(isOwnRow).map((item) => toSavedLine(editor, item))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   takeLines(editor, lines, editor.kind.texts.nothingToEdit)
   return true
@@ -71,7 +70,7 @@ async function loadQuote(editor: Editor, id: number): Promise<boolean> {
   Object.assign(editor, { sourceType: sourceTypes.quote, sourceId: id, sourceNo, remark, freightValue })
   const isVoid = quote.status === 0
   const items = isVoid ? [] : (quote.items ?? []).filter(isOwnRow)
-  const lines = items.map((item) => toLine(editor, item, Math.floor(item.quantity ?? 0)))
+  const lines = items.map((item) => toSavedLine(editor, item))
   takeLines(editor, lines, isVoid ? '该报价单已作废' : '该报价单没有可转销售的商品')
   return true
 }

@@ -28,7 +28,7 @@ import {
   takeDiscount,
   takeLines,
   takeParty,
-  toEditedLine,
+  toSavedLine,
 } from '@/pages/documents/editor/source'
 import { selectStore } from '@/pages/documents/editor/stores'
 import { keepShare, normalizeOrderDiscount, refreshTotals } from '@/pages/documents/editor/totals'
@@ -63,7 +63,7 @@ async function loadReturn(editor: Editor, asCopy: boolean): Promise<boolean> {
     accountId: saved.refundAccountId,
     accountName: saved.refundAccountName,
   })
-  const lines = (saved.items ?? []).filter(isOwnRow).map((item) => toEditedLine(editor, readItem(item)))
+  const lines = (saved.items ?? []).filter(isOwnRow).map((item) => toSavedLine(editor, readItem(item)))
   if (!asCopy) editor.bookedLines = lines.map((line) => ({ ...line }))
   if (!takeLines(editor, lines, texts.nothingToEdit)) return true
   // What was taken off an order belongs to its goods: fewer of them bring less of it.
