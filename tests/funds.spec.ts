@@ -427,3 +427,22 @@ test('a late list of another period is dropped; a statement that fails offers to
   await phone.page.waitForTimeout(1200)
   await expect(dates).toHaveCount(0)
 })
+
+test('the flow of money says which days it searches: what is older is not told to be missing', async ({
+  phone,
+}) => {
+  const { top, service } = phone
+  const [first, last] = ['2026-11-01', '2026-12-01'].map((day) => Date.parse(`${day}T00:00+08:00`) / 1000)
+  const older = service.books.settlements
+    .all()
+    .find(({ date, isVoid }) => !isVoid && date >= first! && date < last!)!
+  await phone.openAs(OWNER, 'pages/funds/flow')
+  await expect(top.locator('.totals')).toContainText('本月收入')
+  await top.getByRole('searchbox').fill(older.number)
+  await expect(top).toContainText('本月没有符合条件的流水')
+  await top.getByRole('button', { name: '筛选' }).click()
+  await top.getByRole('dialog').getByRole('button', { name: '上月' }).click()
+  await top.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(top.locator('.money-row')).toContainText(older.number)
+  await expect(top.locator('.totals')).toContainText('上月收入')
+})
