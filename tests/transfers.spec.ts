@@ -236,3 +236,12 @@ for (const [editor, save] of [
     expect(service.world.days.text(made.date)).toBe('2026-12-24')
   })
 }
+
+test('goods leave from the warehouse that the user has made his default', async ({ phone }) => {
+  const { top, service } = phone
+  const cold = service.books.warehouses.all().find(({ name }) => name === '冷藏仓')!
+  const preference = { enableDefaultWarehouse: 1, defaultWarehouseId: cold.id }
+  await phone.sendElsewhere('/tenant/settings/basic/user-preference/update', preference)
+  await phone.openAs(OWNER, EDITOR)
+  await expect(top.locator('.ticket button').first()).toContainText('冷藏仓')
+})
