@@ -186,6 +186,38 @@ test('what came without a name takes no page away', async ({ phone }) => {
   await expect(top).toContainText('收款账户')
 })
 
+test('a service may leave out what is 0: counts stay open, serials in stock, goods and orders out of use', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const { books } = service
+  await phone.openAs(OWNER)
+  await page.route('**/tenant/**', async (route) => {
+    const text = await (await route.fetch()).text()
+    const json: unknown = JSON.parse(text, (key, value) =>
+      key === 'status' && value === 0 ? undefined : value,
+    )
+    await route.fulfill({ json })
+  })
+  const count = books.stocktakes.all().find(({ status, isVoid }) => !status && !isVoid)!
+  await phone.openWith(`pages/inventory/stocktake-detail?id=${count.id}`)
+  await expect(top.getByRole('button', { name: '确认盘点' })).toBeVisible()
+
+  const idOf = (wanted: string) => books.goods.all().find(({ name }) => name === wanted)!.id
+  await phone.openWith(`pages/goods/spec-stock?id=${idOf('移动电源')}`)
+  await expect(top).toContainText('SN434012')
+  await phone.openWith(`pages/goods/form?id=${idOf('移动电源')}`)
+  await expect(top).toContainText('SN 9 个')
+  await phone.openWith(`pages/goods/detail?id=${idOf('旧款台历')}`)
+  await top.getByRole('button', { name: '开销售单' }).click()
+  await expect(phone.toast).toHaveText('商品已停用，无法开单')
+
+  const order = books.trades.all().find(({ kind, isVoid }) => kind === 'salePreorder' && !isVoid)!
+  order.isVoid = true
+  await phone.openWith(`pages/sales/sale-order-add?preorderId=${order.id}`)
+  await expect(phone.toast).toHaveText('该预订单已作废')
+})
+
 test('a second window takes the first for alive: no crash is reported, and its log stays', async ({
   phone,
 }) => {

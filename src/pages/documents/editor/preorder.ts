@@ -74,7 +74,7 @@ export async function loadPreorder(editor: Editor, view: ViewPreorder, done: str
   if (!preorder) return false
   const items = (preorder.items ?? []).filter(isOwnRow)
   // Perhaps at another counter, after its page was opened here.
-  const isVoid = preorder.status === 0
+  const isVoid = !preorder.status
   const wanted = items.filter((item) => !isVoid && (!itemIds.length || itemIds.includes(item.id)))
   // Of a box some may have been handed over by the piece.
   const isParted = wanted.some((item) => !Number.isInteger(leftOf(item)))

@@ -107,7 +107,7 @@ function createEditor(draft?: GoodsForm) {
         try {
           const query = { goodsId: form.id, skuId, warehouseId, page: 1, pageSize: 500 }
           const rows = (await fetchGoodsSnList(query))?.list ?? []
-          sku.serials[warehouseId] = rows.filter(({ status }) => status === 0).map(({ sn }) => sn)
+          sku.serials[warehouseId] = rows.filter(({ status = 0 }) => status === 0).map(({ sn }) => sn)
         } catch (error) {
           console.warn('[goods sn]', error)
         }
