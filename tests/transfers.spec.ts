@@ -68,6 +68,8 @@ test('goods leave one warehouse and arrive in the other', async ({ phone }) => {
   const { number } = books.stockTransfers.all().at(-1)!
   await phone.back()
   await expect(top.locator('.transfers')).not.toContainText(number)
+  await top.getByRole('searchbox').fill(number)
+  await expect(top).toContainText('没有符合条件的调拨单')
 })
 
 test('a saved transfer, or count, is changed in nothing but what was changed', async ({ phone }) => {
