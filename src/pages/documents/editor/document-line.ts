@@ -165,7 +165,7 @@ function mergeBatches(held: readonly BatchAllocation[], more: readonly BatchAllo
     const same = merged.find(
       ({ batchNo, productionDate }) => batchNo === batch.batchNo && productionDate === batch.productionDate,
     )
-    if (same) same.quantity += batch.quantity
+    if (same) same.quantity = tidyQty(same.quantity + batch.quantity)
     else merged.push(batch)
   }
   return merged
@@ -224,7 +224,7 @@ export function joinBatchRows(lines: readonly DocumentLine[]): DocumentLine[] {
     if (same && line.batches.length) {
       addQuantity(same, line)
       same.poItems = [...same.poItems, ...line.poItems]
-      same.poRemain += line.poRemain
+      same.poRemain = tidyQty(same.poRemain + line.poRemain)
     } else joined.push(line)
   }
   return joined

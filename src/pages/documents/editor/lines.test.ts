@@ -15,7 +15,7 @@ import {
   listOwnBatches,
   listTakenSerials,
 } from './allocation'
-import { newLine, type DocumentLine } from './document-line'
+import { joinBatchRows, newLine, type DocumentLine } from './document-line'
 import { createEditor, type Editor, type EditorSetup } from './editor-state'
 import { addPackageLine, addToPackageLine, beginPickMode, commitPendingLines, mergeSkuPool } from './lines'
 import { applyParty } from './party'
@@ -186,6 +186,18 @@ test('stock is counted in base units, with what the document itself had taken', 
   expect([isTooMuch(18), isTooMuch(19)]).toEqual([false, true])
   editor.settings.allowNegativeStock = true
   expect(isTooMuch(1000)).toBe(false)
+})
+
+test('weighed goods add up to what is on the scales', () => {
+  const weighed = (quantity: number) =>
+    goods({ quantity, poRemain: quantity, batches: [batch('甲', quantity)] })
+  expect(joinBatchRows([weighed(0.1), weighed(0.2)])).toMatchObject([
+    { quantity: 0.3, poRemain: 0.3, batches: [{ quantity: 0.3 }] },
+  ])
+  const editor = createEditor(saleOrderEditor)
+  editor.lines = [goods({ quantity: 0.1 })]
+  editor.warehouseStockMaps = { 1: { 1: 0.3 } }
+  expect(exceedsStock(editor, { skuId: 1, warehouseId: 1, quantity: 0.2 })).toBe(false)
 })
 
 test('other serials, chosen in the picker, leave a line its price; none take it away', () => {

@@ -1,4 +1,5 @@
 import { readStockFigures } from '@/components/goods/goods-picker/stocks'
+import { tidyQty } from '@/utils/numbers'
 import type { DocumentLine } from './document-line'
 import { allLines, type Editor } from './editor-state'
 import { takesGoodsOut } from './editor-kinds'
@@ -56,7 +57,7 @@ export function exceedsStock(
     return false
   }
   const others = allLines(editor).filter((line) => line !== replaced)
-  return quantity + sumBaseUnits(editor, others, skuId, warehouseId) > stock
+  return tidyQty(quantity + sumBaseUnits(editor, others, skuId, warehouseId) - stock) > 0
 }
 
 export const STOCK_EXCEEDED = '库存不足，请先在系统设置开启「允许负库存」'
