@@ -258,6 +258,30 @@ test('what another counter changes of an order, or a recipe, that is being edite
   }
 })
 
+test('what was weighed elsewhere stays when a count is typed and deleted again; one more is one more', async ({
+  phone,
+}) => {
+  const { top, service } = phone
+  const order = assemblies(phone).findLast(({ kind, isVoid }) => kind === 'assembly' && !isVoid)!
+  const [part] = order.items
+  order.qty = 0.4
+  part!.qty = 2.5
+  service.books.settings.allowNegativeStock = 1
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/inventory/assembly-add?id=${order.id}`)
+  for (const box of [count(phone), top.locator('.part-line .number-box').first()]) {
+    await box.pressSequentially('3')
+    await box.press('Backspace')
+  }
+  await top.getByRole('button', { name: '选择商品' }).click()
+  const picker = await pickGoods(phone, service.books.goods.get(part!.goodsId)!.name)
+  await picker.getByRole('button', { name: '选好了' }).click()
+  await saveButton(phone).click()
+  await phone.expectPage('pages/inventory/assembly')
+  const saved = assemblies(phone).find(({ id }) => id === order.id)!
+  expect([saved.qty, saved.items[0]!.qty]).toEqual([0.4, 3.5])
+})
+
 test('an order that did not arrive can not be edited', async ({ phone }) => {
   const { id } = assemblies(phone)[0]!
   await phone.openAs(OWNER)

@@ -36,14 +36,14 @@ const pick = (skuId: number, quantity = 1): Pick => ({ ...toPick(sku(skuId)), qu
 
 test('a part costs the price of its own unit, and grows when it is added again in that unit', () => {
   const made = { ...newComposition(), warehouseId: 7, warehouseName: '主仓库' }
-  addPart(made, pick(1, 2))
+  addPart(made, pick(1, 0.57))
   addPart(made, toPick(sku(1), sku(1).units[1]))
   addPart(made, pick(1))
   expect(made.parts).toMatchObject([
-    { unitName: '瓶', quantity: 3, unitCost: 1.2, warehouseId: 7 },
+    { unitName: '瓶', quantity: 1.57, unitCost: 1.2, warehouseId: 7 },
     { unitName: '箱', quantity: 1, unitCost: 27, warehouseId: 7 },
   ])
-  expect(costOf({ ...made, quantity: 3 }, 5)).toEqual({ parts: 30.6, fee: 5, total: 35.6, each: 11.87 })
+  expect(costOf({ ...made, quantity: 3 }, 5)).toEqual({ parts: 28.88, fee: 5, total: 33.88, each: 11.29 })
 })
 
 test('nothing is made of itself', () => {

@@ -1,5 +1,5 @@
 import type { SkuRow } from '@/api/records'
-import { roundToCents } from '@/utils/numbers'
+import { roundToCents, tidyQty } from '@/utils/numbers'
 import { findMainUnit } from '@/utils/units'
 
 /** A variant of goods, in one of its units. */
@@ -88,7 +88,7 @@ export function addPart(composition: Composition, pick: Pick & Partial<Warehouse
   const { whole, parts, warehouseId, warehouseName } = composition
   if (pick.skuId > 0 && pick.skuId === whole?.skuId) return false
   const known = parts.find((part) => isSame(part, pick))
-  if (known) known.quantity += pick.quantity
+  if (known) known.quantity = tidyQty(known.quantity + pick.quantity)
   else parts.push({ warehouseId, warehouseName, ...pick, id: 0, remark: '' })
   return true
 }

@@ -60,7 +60,7 @@ export function useGoodsEntry(kind: CompositionKind, composition: Composition) {
     const main = findMainUnit(picker.skus.find((sku) => sku.skuId === skuId))?.unitId
     const isMain = ({ unitId }: Pick) => Number(unitId === main)
     const mainFirst = held.value.toSorted((one, other) => isMain(other) - isMain(one))
-    stepHeld(mainFirst, skuId, toCount(quantity, -Infinity))
+    stepHeld(mainFirst, skuId, quantity)
     const isLeft = (pick: Pick) => pick.skuId !== skuId || pick.quantity > 0
     picker.picks = picker.picks.filter(isLeft)
     if (picker.chooses === 'whole') return
