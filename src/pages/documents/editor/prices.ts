@@ -77,19 +77,21 @@ const NOISE = 0.0005
 const isWhole = (quantity: number, noise = NOISE) => Math.abs(quantity - Math.round(quantity)) <= noise
 
 /** So much, in the largest unit in which it is a whole number. `part` is what that is of the goods' own unit. */
-export function countWhole(editor: Editor, { skuId, unitId, unitName }: Counted, quantity: number) {
-  const { rate: ownRate = 1 } = findPoolSkuUnit(editor, skuId, unitId) ?? {}
-  const smaller = sortUnitsByRate(findPoolSku(editor, skuId)?.units ?? []).toReversed()
-  for (const { unitId: id = 0, unitName: name = '', rate = 1 } of isWhole(quantity) ? [] : smaller) {
-    const part = rate / ownRate
-    if (part < 1 && isWhole(quantity / part, NOISE / part)) {
-      return { unitId: id, unitName: name, quantity: Math.round(quantity / part), part }
-    }
-  }
-  // Of what was weighed less than one of the smallest unit may be left.
-  const isLeast = (smaller.at(-1)?.rate ?? 1) >= ownRate
-  const rest = isLeast ? Number(quantity.toFixed(3)) : 0
-  return { unitId, unitName, quantity: Math.floor(quantity + NOISE) || rest, part: 1 }
+export function countWhole(editor: Editor, goods: Counted, quantity: number) {
+  const { skuId } = goods
+  const own = { unitId: goods.unitId, unitName: goods.unitName, part: 1 }
+  if (isWhole(quantity)) return { ...own, quantity: Math.round(quantity) }
+  const { rate: ownRate = 1 } = findPoolSkuUnit(editor, skuId, own.unitId) ?? {}
+  const smaller = sortUnitsByRate(findPoolSku(editor, skuId)?.units ?? [])
+    .map(({ unitId = 0, unitName = '', rate = 1 }) => ({ unitId, unitName, part: rate / ownRate }))
+    .filter(({ part }) => part < 1)
+  const even = smaller.findLast(({ part }) => isWhole(quantity / part, NOISE / part))
+  if (even) return { ...even, quantity: Math.round(quantity / even.part) }
+  // Some was weighed. Whole ones go first, at last what is less than one of the smallest unit.
+  const [least = own] = smaller
+  const whole = Math.floor(quantity)
+  if (whole || least === own) return { ...own, quantity: whole || Number(quantity.toFixed(3)) }
+  return { ...least, quantity: Math.floor(quantity / least.part) }
 }
 
 /** What is left of goods that went in parts: whole boxes, and what is less than one by the piece. */

@@ -303,7 +303,10 @@ test('a box is given back by the piece, for what it was sold at, and no more tha
   expect(edited.drawerRows[0]!.price).toBe(roundToCents(row!.price * box!.rate))
 })
 
-test('what is left of a box still knows its batch', async () => {
+test.each([
+  [2, 10],
+  [2.5, 9],
+])('of a box %s went back: %s can follow, and still know their batch', async (gone, left) => {
   const shop = await smallShop()
   client = shop.client
   const { customerId, storeId, warehouseId, boxId, tea } = shop
@@ -311,11 +314,11 @@ test('what is left of a box still knows its batch', async () => {
   const sold = { ...tea, unitId: boxId, warehouseId, price: 60, quantity: 1, batches: batches(1) }
   const { id } = await client.post(`${SALES}/sale-order/add`, { customerId, storeId, items: [sold] })
   const order: SaleOrder = await client.get(`${SALES}/sale-order/view`, { id })
-  const back = { ...tea, warehouseId, price: 5, quantity: 2, batches: batches(2) }
+  const back = { ...tea, warehouseId, price: 5, quantity: gone, batches: batches(gone) }
   const items = [{ ...back, orderItemId: order.items[0]!.id }]
   await client.post(`${SALES}/sale-return/add`, { customerId, storeId, orderId: id, items })
   const rest = await openEditor(client, editors.saleReturn.setup, 'orderId', id)
-  expect(rest.lines).toMatchObject([{ unitId: tea.unitId, quantity: 10, batches: [{ quantity: 10 }] }])
+  expect(rest.lines).toMatchObject([{ unitId: tea.unitId, quantity: left, batches: [{ quantity: left }] }])
 })
 
 test('what is left of weighed goods can go, too, though it is less than one', async () => {
