@@ -354,6 +354,25 @@ test('what is left of weighed goods can go, too, though it is less than one', as
   }
 })
 
+test('of batches that were weighed no more and no less comes back than their goods', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, storeId, warehouseId, tea } = shop
+  const batch = (batchNo: string, quantity: number) => ({ batchNo, quantity, productionDate: 0 })
+  const items = [
+    { ...tea, warehouseId, price: 10, quantity: 2.5, batches: [batch('A', 0.7), batch('B', 1.8)] },
+  ]
+  const { id } = await client.post(`${SALES}/sale-order/add`, { customerId, storeId, items })
+  for (const [quantity, ...batches] of [
+    [2, 0.7, 1.3],
+    [0.5, 0.5],
+  ]) {
+    const editor = await openEditor(client, editors.saleReturn.setup, 'orderId', id)
+    expect(editor.lines).toMatchObject([{ quantity, batches: batches.map((part) => ({ quantity: part })) }])
+    await client.post(`${SALES}/sale-return/add`, editor.kind.buildData(editor) as Body)
+  }
+})
+
 test('a serial that was taken off a saved return can be put on it again', async () => {
   const shop = await smallShop()
   client = shop.client

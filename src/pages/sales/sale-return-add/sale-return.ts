@@ -11,8 +11,9 @@ import type {
 import { fetchReturnable, fetchSaleOrderList, fetchSaleOrderView, fetchSaleReturnView } from '@/api/sales'
 import { saleReturnSave } from '@/api/saves/trade-documents'
 import { showToast } from '@/platform/feedback'
+import { tidyQty } from '@/utils/numbers'
 import { stampSecond } from '@/utils/saves/second'
-import { isOwnRow, lineFromItem, type DocumentLine } from '@/pages/documents/editor/document-line'
+import { isOwnRow, lineFromItem, sumBatches, type DocumentLine } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
@@ -129,16 +130,29 @@ const countReturnable = (editor: Editor, item: ReturnableLine): DocumentLine['re
   return countWhole(editor, { skuId, unitId, unitName }, item.availableQuantity)
 }
 
+/** Whole ones of each batch. Where that is too little, as some was weighed, one after the other until it is enough. */
+function takeBatches({ batches = [] }: ReturnableLine, quantity: number, part: number) {
+  const take = (count: (left: number) => number) =>
+    batches
+      .map((batch) => ({ ...batch, quantity: count(batch.availableQty / part) }))
+      .filter((batch) => batch.quantity > 0)
+  const whole = take((left) => Math.floor(left + 0.01))
+  if (sumBatches(whole) === quantity) return whole
+  let missing = quantity
+  return take((left) => {
+    const taken = Math.min(missing, tidyQty(left))
+    missing = tidyQty(missing - taken)
+    return taken
+  })
+}
+
 /** What is left tells no picture: the order has it. */
 function toReturnedLine(editor: Editor, item: ReturnableLine, image = ''): DocumentLine[] {
   const { skuId, goodsUnit, unitPrice, orderItemId, availableQuantity } = item
   const goods = { skuId, unitId: item.unitId, unitName: goodsUnit, price: unitPrice }
   const { quantity, part, ...unit } = countLeft(editor, goods, availableQuantity)
   if (quantity <= 0) return []
-  const countBatch = (left: number) => (quantity < 1 ? left : Math.floor(left / part + 0.01))
-  const batches = (item.batches ?? [])
-    .map((batch) => ({ ...batch, quantity: countBatch(batch.availableQty) }))
-    .filter((batch) => batch.quantity > 0)
+  const batches = takeBatches(item, quantity, part)
   const warehouseId = item.warehouseId || batches.find((batch) => batch.warehouseId > 0)?.warehouseId || 0
   const line = lineFromItem({ ...item, ...unit, image, warehouseId, batches }, quantity, false)
   return [{ ...line, orderItemId, returnable: countReturnable(editor, item) }]
