@@ -17,7 +17,7 @@ function toPairs(params: object | null | undefined, keepNullItems: boolean): str
 
 export const encodeFormBody = (params: object | null | undefined): string => toPairs(params, true).join('&')
 
-/** For GETs whose query carries lists. */
+/** The address of a GET: lists go into it as repeated `key[]`. */
 export function buildQueryUrl(url: string, params: object | null | undefined): string {
   const pairs = toPairs(params, false)
   return pairs.length ? `${url}?${pairs.join('&')}` : url
