@@ -5,8 +5,9 @@ import { needs, type Call, type Calls } from '../frame/call'
 import type { Input } from '../frame/input'
 import { every, holds, paged, same } from '../frame/lists'
 import { known, refuseIf } from '../frame/refusal'
+import { balanceOf } from '../ledgers/money'
 import { stockOf } from '../ledgers/stock'
-import { addStoreWarehouse } from '../seed/beginning'
+import { addStoreCash, addStoreWarehouse } from '../seed/beginning'
 import { industries, regions } from '../seed/regions'
 import { checkCode, checkMobile } from './sign-in'
 
@@ -63,7 +64,9 @@ function saveStore({ books, input }: Call, id: number) {
     storeType: input.whole('storeType', 1),
   }
   books.stores.put(store)
-  if (!old) addStoreWarehouse(books, store)
+  if (old) return
+  addStoreWarehouse(books, store)
+  addStoreCash(books, store.id)
 }
 
 const holdsStock = (books: Books, warehouseId: number) =>
@@ -76,6 +79,11 @@ function deleteStore({ books, input }: Call) {
   refuseIf(own !== undefined && holdsStock(books, own.id), '门店仍有库存，不能删除')
   store.deleted = true
   if (own) own.deleted = true
+  // Cash can't be deleted by itself. What holds money stays in sight.
+  const wallets = books.wallets
+    .all()
+    .filter(({ id, storeId }) => storeId === store.id && !balanceOf(books, id))
+  for (const wallet of wallets) wallet.deleted = true
   books.touch()
 }
 

@@ -210,6 +210,32 @@ test('money collected on an order shows in the order, its payments, the account 
   expect((await receipts()).total).toBe(0)
 })
 
+test('a new store has cash of its own, which leaves with it unless it holds money', async () => {
+  const { client, cup } = shop
+  const cashOf = async (name: string) => {
+    const { list } = await client.get('/tenant/funds/account/account-overview/list')
+    const rows = list as { id: number; name: string; storeName: string; balance: number }[]
+    return rows.find((row) => row.storeName === name && row.name === '现金')
+  }
+  const stores = '/tenant/settings/shop/store'
+  for (const [name, paidAmount, left] of [
+    ['甲店', 30, 30],
+    ['乙店', 0, undefined],
+  ] as const) {
+    await client.post(`${stores}/add`, { name })
+    const storeId = shop.books.stores.all().at(-1)!.id
+    const receiveAccountId = (await cashOf(name))!.id
+    await save('sale-order/add', [{ ...cup, quantity: 3, price: 10 }], {
+      storeId,
+      receiveAccountId,
+      paidAmount,
+    })
+    expect((await cashOf(name))?.balance).toBe(paidAmount)
+    await client.post(`${stores}/delete`, { id: storeId })
+    expect((await cashOf(name))?.balance).toBe(left)
+  }
+})
+
 test('a return refunds its goods less freight; the first one takes the order’s collecting discount over', async () => {
   const { cup, accountId } = shop
   const { id } = await save('sale-order/add', [{ ...cup, quantity: 5, price: 10 }])

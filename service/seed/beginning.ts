@@ -18,6 +18,18 @@ export function addStoreWarehouse(books: Books, store: StoreRecord) {
   })
 }
 
+/** What is paid there needs an account from the first sale on. */
+export const addStoreCash = (books: Books, storeId: number, opening = 0) =>
+  books.wallets.put({
+    id: books.nextId(),
+    name: '现金',
+    bankName: '',
+    bankCard: '',
+    opening,
+    storeId,
+    remark: '',
+  })
+
 export const emptyParty: Omit<PartyRecord, 'id' | 'name'> = {
   contact: '',
   mobile: '',
@@ -76,15 +88,7 @@ export function beginBooks(books: Books) {
     storeType: 1,
   })
   addStoreWarehouse(books, store)
-  books.wallets.put({
-    id: books.nextId(),
-    name: '现金',
-    bankName: '',
-    bankCard: '',
-    opening: 0,
-    storeId: store.id,
-    remark: '',
-  })
+  addStoreCash(books, store.id)
   for (const [sort, name] of ['批发价', '零售价'].entries()) {
     books.priceLevels.put({ id: books.nextId(), name, sort, status: 1, source: 1 })
   }

@@ -1,7 +1,7 @@
 import { STAFF } from '../books/accounts'
 import type { Books } from '../books/books'
 import type { World } from '../books/world'
-import { beginBooks, addCategories, addStoreWarehouse } from './beginning'
+import { beginBooks, addCategories, addStoreCash, addStoreWarehouse } from './beginning'
 import { addDocuments } from './documents/documents'
 import { addGoods, addPackages } from './goods'
 import { longNames, moreGoods, usualGoods } from './goods-rows'
@@ -57,18 +57,7 @@ function addPlaces(books: Books) {
   warehouse('旧仓库', [first!], 0)
   const own = books.warehouses.all().find(({ storeId }) => storeId === first!.id)
   for (const cash of books.wallets.all()) cash.opening = 46_000
-  for (const { id } of [...more, closed]) {
-    const cash = {
-      id: books.nextId(),
-      name: '现金',
-      bankName: '',
-      bankCard: '',
-      opening: 500,
-      storeId: id,
-      remark: '',
-    }
-    books.wallets.put(cash)
-  }
+  for (const { id } of [...more, closed]) addStoreCash(books, id, 500)
   for (const { id } of [...open, closed]) {
     books.wallets.put({
       id: books.nextId(),
