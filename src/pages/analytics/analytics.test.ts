@@ -101,8 +101,9 @@ test('the axis has five steps of 1, 2 or 5 times a power of ten', () => {
   expect([7, 5, 123456, 0.3].map(niceAxisMax).map((top) => Number(top.toFixed(6)))).toEqual([
     10, 5, 250000, 0.5,
   ])
-  const { axis } = buildTrendChart(days([123456]), days([0], '02'))
-  expect(axis).toEqual(['25万', '20万', '15万', '10万', '50千', '0'])
+  const axisOf = (profit: number) => buildTrendChart(days([profit]), days([0], '02')).axis
+  expect(axisOf(123456)).toEqual(['25万', '20万', '15万', '10万', '50千', '0'])
+  expect(axisOf(1)).toEqual(['1', '0.8', '0.6', '0.4', '0.2', '0'])
 })
 
 test('a chart has 48 bars, the marks of the period before and the day of today', () => {

@@ -40,7 +40,8 @@ function axisText(value: number): string {
   if (value === 0) return '0'
   const short = (unit: number) => (value / unit).toFixed(1).replace(/\.0$/, '')
   if (value >= 100000) return `${short(10000)}万`
-  return value >= 1000 ? `${short(1000)}千` : String(Math.round(value))
+  // Where not even 3 yuan were earned, the steps are 0.2 or so: rounded, they would all read 0 or 1.
+  return value >= 1000 ? `${short(1000)}千` : String(Number(value.toFixed(2)))
 }
 
 /** A smooth curve through the values, read at as many places as there are bars; never below 0. */
