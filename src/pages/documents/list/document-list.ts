@@ -7,7 +7,7 @@ import { onPageShow } from '@/platform/pages'
 import { emptyParty, takePickedParty } from '@/store/picked-party'
 import type { DataDomain } from '@/utils/page-return'
 import { useBatch, type BatchTexts } from './batch'
-import { newFilter, type DocumentFilter } from './filter'
+import { isFilterOn, newFilter, usualStart, type DocumentFilter } from './filter'
 import type { DocumentKind, DocumentRow } from './kinds'
 
 export interface DocumentListOptions {
@@ -64,6 +64,13 @@ export function useDocumentList({ tag, kinds, domains, always, pageSize, ...opti
   const kind = computed(() => kinds[page.tab]!)
   const batch = useBatch(options.texts ?? { hint: '请勾选要操作的单据', nothing: '请先选择订单' })
 
+  /** The usual month is no filter that shows: who misses an older document is told of it. */
+  const emptyText = computed(() => {
+    const { startDate, endDate } = filter.value
+    const period = startDate === usualStart() && !endDate ? '最近一个月' : ''
+    return `${period}没有${list.keyword || isFilterOn(filter.value) ? '符合条件的' : ''}单据`
+  })
+
   const isFilterOpen = ref(false)
   function apply() {
     batch.stop()
@@ -86,7 +93,7 @@ export function useDocumentList({ tag, kinds, domains, always, pageSize, ...opti
     if (quickDate || startDate || endDate) showToast('已清空日期筛选，按条码搜索')
   }
 
-  return reactive({ list, page, kind, filter, isFilterOpen, batch, ...{ apply, reset, scan } })
+  return reactive({ list, page, kind, filter, emptyText, isFilterOpen, batch, ...{ apply, reset, scan } })
 }
 
 export type DocumentList = ReturnType<typeof useDocumentList>
