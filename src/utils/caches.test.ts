@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { deviceStorage } from '@/platform/storage'
 import { clearAllCache, isAppCacheStale, markAppCacheFresh } from './app-cache'
 import { loadDraft, saveDraft } from './draft'
 import {
@@ -8,6 +9,7 @@ import {
   readHalfHourCache,
   writeHalfHourCache,
 } from './half-hour-cache'
+import { readStorage, writeStorage } from './storage'
 
 const at = (time: string) => vi.setSystemTime(new Date(`2026-03-${time}+08:00`))
 const MINUTE = 60_000
@@ -98,4 +100,16 @@ test('a draft lasts half an hour; a spoilt one is removed', () => {
   localStorage.setItem('draft', '{')
   expect(loadDraft('draft')).toBeNull()
   expect(localStorage.getItem('draft')).toBeNull()
+})
+
+test('a full store gives its copies up for what exists nowhere else', () => {
+  writeHalfHourCache('sale:detail:1', 'x'.repeat(900))
+  const write = deviceStorage.set
+  const store = vi.spyOn(deviceStorage, 'set').mockImplementation((key, value) => {
+    if (JSON.stringify(localStorage).length + value.length > 1300) throw new Error('full')
+    write(key, value)
+  })
+  writeStorage('scan_cart_sale', 'y'.repeat(600))
+  expect(readStorage('scan_cart_sale')).toHaveLength(600)
+  store.mockRestore()
 })

@@ -1,6 +1,6 @@
 import { STORAGE_KEYS } from '@/config'
 import { readInstant } from './app-cache'
-import { readStorage, readStoredJson, removeStorageKey, writeStorage } from './storage'
+import { readStorage, readStoredJson, removeStorageKey, setUpCopies, writeStorage } from './storage'
 import { today } from './dates'
 
 const PREFIX = 'mebo:c30:'
@@ -101,10 +101,10 @@ export function readHalfHourCache(name: string): string {
 export function writeHalfHourCache(name: string, data: string) {
   if (!data || data.length > LONGEST_VALUE || isNeverCachedName(name)) return
   const key = scopedKey(name)
-  memory.set(key, { at: Date.now(), data })
   writeStorage(`${key}:v`, data)
   writeStorage(`${key}:t`, String(Date.now()))
   writeStorage(`${key}:d`, today())
+  memory.set(key, { at: Date.now(), data })
   const index = readIndex()
   if (!index.includes(key)) writeStorage(INDEX, [...index, key].join(','))
   const expired = new Set(readIndex().filter((listed) => !isStoredFresh(listed)))
@@ -128,3 +128,4 @@ export function clearHalfHourCache() {
   for (const key of readIndex()) drop(key)
   removeStorageKey(INDEX)
 }
+setUpCopies(clearHalfHourCache)

@@ -11,9 +11,18 @@ export function readStorage(key: string): string {
   }
 }
 
+let dropCopies = () => {}
+/** Names what a full store gives up for what exists nowhere else. */
+export const setUpCopies = (drop: () => void) => void (dropCopies = drop)
+
 export function writeStorage(key: string, value: string) {
   try {
-    deviceStorage.set(key, value)
+    try {
+      deviceStorage.set(key, value)
+    } catch {
+      dropCopies()
+      deviceStorage.set(key, value)
+    }
   } catch {
     console.warn('[storage] set fail:', key)
   }

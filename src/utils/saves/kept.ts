@@ -1,6 +1,5 @@
 import { STORAGE_KEYS } from '@/config'
 import { deviceStorage } from '@/platform/storage'
-import { clearHalfHourCache } from '../half-hour-cache'
 import { readUserInfo } from '../session'
 import { readStorage, readStoredJson, removeStorageKey, writeStorage } from '../storage'
 import type { Booked, Ending } from './kinds'
@@ -64,15 +63,13 @@ function withoutSecrets(save: KeptSave): KeptSave {
   return { ...save, data, isCut: save.isCut || held.length > 0 }
 }
 
-/** A full store gives way: what is saved matters more than copies, and more than the half-typed form. */
+/** What is saved matters more than the half-typed form, if there is no room for both. */
 export function keepSave(whole: KeptSave, isSecret = false) {
   const save = isSecret ? withoutSecrets(whole) : whole
   const write = (text: string) => {
     writeStorage(save.key, text)
     return readStorage(save.key) === text
   }
-  if (write(JSON.stringify(save))) return
-  clearHalfHourCache()
   if (!write(JSON.stringify(save))) write(JSON.stringify({ ...save, form: null }))
 }
 export const forgetSave = ({ key }: KeptSave) => removeStorageKey(key)
