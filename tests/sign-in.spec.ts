@@ -158,6 +158,12 @@ test('a link leads a newcomer to a company of their own', async ({ phone }) => {
   const { tenantId, mobile } = await readUser(page)
   expect(mobile).toBe('13312345678')
   expect(service.world.tenants.get(tenantId)?.shop.name).toBe('蓝海文具')
+
+  // What he tries first says what comes before it.
+  await page.getByRole('button', { name: '知道了' }).click()
+  await top.getByRole('button', { name: '销售开单' }).click()
+  await top.getByRole('button', { name: '选择商品' }).click()
+  await expect(top).toContainText('还没有商品，请先到「商品」里新增')
 })
 
 test('a tab that the phone reloads while the SMS is read goes on where it was', async ({ phone }) => {
