@@ -7,6 +7,13 @@ import { fileURLToPath } from 'node:url'
 export const root = fileURLToPath(new URL('..', import.meta.url))
 process.chdir(root)
 
+// On any other the bundler fails, and packages installed there don't run on a newer one either.
+const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
+if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19))) {
+  console.error(`This needs Node.js 20.19+ or 22.12+, and runs on ${process.versions.node}.`)
+  process.exit(1)
+}
+
 export function ensureInstalled() {
   const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
   const mark = 'node_modules/.installed-lock'
