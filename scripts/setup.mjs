@@ -1,7 +1,9 @@
 // Installs what package-lock.json names when that is missing or out of date.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -14,13 +16,48 @@ if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 1
   process.exit(1)
 }
 
+const digest = (content) => createHash('sha256').update(content).digest('hex')
+const lock = join(tmpdir(), `installing-${digest(root)}`)
+
+function isLocked() {
+  try {
+    return process.kill(Number(readFileSync(lock, 'utf8')), 0)
+  } catch {
+    // Whoever held it has ended.
+    return false
+  }
+}
+
+/** Two that install at once take each other's packages away: the later one waits. */
+function takeTurn() {
+  for (;;) {
+    try {
+      return writeFileSync(lock, String(process.pid), { flag: 'wx' })
+    } catch (error) {
+      if (error.code !== 'EEXIST') throw error
+    }
+    if (isLocked()) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
+    else rmSync(lock, { force: true })
+  }
+}
+
+const stay = () => {}
+
 export function ensureInstalled() {
-  const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
+  const wanted = digest(readFileSync('package-lock.json'))
   const mark = 'node_modules/.installed-lock'
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  const isInstalled = () => existsSync(mark) && readFileSync(mark, 'utf8') === wanted
+  if (isInstalled()) return
   console.log('Installing packages…')
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
-  writeFileSync(mark, wanted)
+  takeTurn()
+  if (!isInstalled()) {
+    // After ctrl-C npm tidies up for some seconds: this run ends with it, so that the next doesn't meet it.
+    process.on('SIGINT', stay)
+    run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+    process.off('SIGINT', stay)
+    writeFileSync(mark, wanted)
+  }
+  rmSync(lock, { force: true })
 }
 
 export function run(command, args, options = {}) {
