@@ -41,8 +41,8 @@ export default defineConfig(({ isSsrBuild }) => ({
       { find: /^~icons\/(\w+)$/, replacement: '@tabler/icons-vue/dist/esm/icons/$1.mjs' },
     ],
   },
-  // The addresses of the service and of its pictures; empty means the page's own origin.
-  envPrefix: ['VITE_', 'SERVICE_BASE_URL', 'OBJECT_STORAGE_BASE_URL', 'SHARE_'],
+  // All that a build takes from its surroundings: what begins like this is there for everybody to read.
+  envPrefix: ['SERVICE_BASE_URL', 'OBJECT_STORAGE_BASE_URL', 'SHARE_WECHAT_APP_ID', 'SHARE_MINI_ORIGIN_ID'],
   // Neither we nor the controls write components in Vue's older form.
   define: { __VUE_OPTIONS_API__: 'false' },
   cacheDir: process.env.VITE_CACHE_DIR || 'node_modules/.vite',
