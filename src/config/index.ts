@@ -34,4 +34,6 @@ export const STORAGE_KEYS = {
   defaultPrinters: 'kivo_ble_default_printers',
   keptSave: 'kivo_kept_save',
   savedIds: 'kivo_saved_ids',
+  sharePicks: 'goodsShareSelected',
+  warningIds: 'goodsBatchWarningIds',
 } as const

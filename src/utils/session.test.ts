@@ -54,6 +54,7 @@ test('signing out forgets the sign-in and what was read with it, not the device'
   signIn(60, 60)
   writeHalfHourCache('sale:detail:1', '{}')
   markAppCacheFresh('mine-profile')
+  localStorage.setItem('goodsShareSelected', '[{"id":1,"name":"本店的商品"}]')
   clearSession()
   expect(Object.keys(localStorage).toSorted()).toEqual(['kivo_cur_store_id', 'kivo_device_id'])
   expect(readHalfHourCache('sale:detail:1')).toBe('')

@@ -24,9 +24,12 @@ function writeExpiry(key: string, seconds: number) {
   else removeStorageKey(key)
 }
 
+/** What was read, or ticked to be handled in the next step, belongs to who was in. */
 function clearCaches() {
   clearAllCache()
   clearHalfHourCache()
+  removeStorageKey(STORAGE_KEYS.sharePicks)
+  removeStorageKey(STORAGE_KEYS.warningIds)
 }
 
 export function saveLoginResult(result: LoginResult | null) {

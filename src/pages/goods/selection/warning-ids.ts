@@ -1,10 +1,9 @@
+import { STORAGE_KEYS } from '@/config'
 import { parseNumber } from '@/utils/numbers'
 import { readStoredJson } from '@/utils/storage'
 
-/** Where the ticked goods wait for their warning levels, also across a reload. */
-export const WARNING_IDS = 'goodsBatchWarningIds'
-
+/** The ticked goods wait for their warning levels, also across a reload. */
 export function readWarningIds(): number[] {
-  const stored = readStoredJson<unknown>(WARNING_IDS)
+  const stored = readStoredJson<unknown>(STORAGE_KEYS.warningIds)
   return Array.isArray(stored) ? stored.map((id) => parseNumber(id as number)).filter((id) => id > 0) : []
 }

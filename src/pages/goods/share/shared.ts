@@ -1,10 +1,9 @@
 import type { ShareCodeView, SharedGoods, ShopInfo } from '@/api/records'
+import { STORAGE_KEYS } from '@/config'
 import { readStoredJson } from '@/utils/storage'
 
 /** Stands for a picture that is missing. */
 export const NO_PICTURE = '/static/images/common/goods-fallback.png'
-
-export const SHARE_PICKS = 'goodsShareSelected'
 
 /** Goods that were ticked to be shared. */
 export interface GoodsSharePick {
@@ -16,7 +15,7 @@ export interface GoodsSharePick {
 }
 
 export function readSharePicks(): GoodsSharePick[] {
-  const stored = readStoredJson<GoodsSharePick[]>(SHARE_PICKS)
+  const stored = readStoredJson<GoodsSharePick[]>(STORAGE_KEYS.sharePicks)
   return Array.isArray(stored) ? stored.filter(({ id }) => id > 0) : []
 }
 
