@@ -395,7 +395,7 @@ test('a sign-in that ends elsewhere returns to the login page with the reason', 
 test('an agreement is shown as text and pictures, never run', async ({ phone }) => {
   const { page, top } = phone
   const content = `<p>第一条</p><img src="/static/none.png" onerror="evil = 1"><IMG src="/static/logo.webp">
-    <script>evil = 2</script><a href="javascript:evil = 3">链接</a><form action="/x"><input></form>
+    <script>evil = 2</script><a href="javascript:evil = 3">链接</a><form action="/x"><input></form><map><area href="/x"></map>
     <b style="position: fixed; top: 0; left: 0; z-index: 9999; padding: 20px 90px">登录已失效</b>`
   await page.route('**/auth/agreement?*', (route) =>
     route.fulfill({ json: { code: 0, data: { title: '隐私政策', content } } }),
@@ -405,6 +405,7 @@ test('an agreement is shown as text and pictures, never run', async ({ phone }) 
   await phone.expectPage('pages/login/agreement')
   await expect(top.getByText('第一条')).toBeVisible()
   await top.getByText('链接').click()
+  await top.locator('area').dispatchEvent('click')
   await expect(top.locator('.rich-text img')).toHaveCount(2)
   await expect(top.locator('.rich-text img').last()).toHaveCSS('max-width', '100%')
   await expect(top.locator('.rich-text').locator('script, form, input, [onerror]')).toHaveCount(0)
