@@ -4,7 +4,8 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { ensureInstalled } from './setup.mjs'
 
 ensureInstalled()
-const env = { ...process.env, TZ: 'Asia/Shanghai' }
+// Without a language Chromium picks no file from a folder with a Chinese name.
+const env = { ...process.env, TZ: 'Asia/Shanghai', LC_ALL: 'C.UTF-8' }
 mkdirSync('dist/reports', { recursive: true })
 
 /** Runs one tool; its output is shown when it is done, so that parallel ones stay readable. */
