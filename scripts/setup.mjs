@@ -53,7 +53,7 @@ export function ensureInstalled() {
   if (!isInstalled()) {
     // After ctrl-C npm tidies up for some seconds: this run ends with it, so that the next doesn't meet it.
     process.on('SIGINT', stay)
-    run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+    run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'])
     process.off('SIGINT', stay)
     writeFileSync(mark, wanted)
   }
