@@ -1,7 +1,7 @@
 // Installs what package-lock.json names when that is missing or out of date.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -21,7 +21,9 @@ const lock = join(tmpdir(), `installing-${digest(root)}`)
 
 function isLocked() {
   try {
-    return process.kill(Number(readFileSync(lock, 'utf8')), 0)
+    // Whoever holds it for long was killed, and another program has his number by now.
+    const isNew = Date.now() - statSync(lock).mtimeMs < 600_000
+    return isNew && process.kill(Number(readFileSync(lock, 'utf8')), 0)
   } catch {
     // Whoever held it has ended.
     return false
