@@ -161,6 +161,14 @@ test('a page that can’t draw what came says so, and loads it again', async ({ 
   await expect(top).toContainText('制单于')
   await expect(top).not.toContainText('有内容无法显示')
 
+  const sale = service.books.trades.all().find(({ kind }) => kind === 'saleOrder')
+  await page.route('**/sale-order/view*', async (route) => {
+    const text = await (await route.fetch()).text()
+    await route.fulfill({ body: text.replace(/"goodsSpec":"[^"]*"/g, '"goodsSpec":500') })
+  })
+  await phone.openWith(`pages/sales/sale-order-detail?id=${sale!.id}`)
+  await expect(top).toContainText('有内容无法显示')
+
   // The foot of a form may be all that is left of it.
   const items = [{ amount: '?' }, { amount: '?' }]
   await page.route('**/other-income/view*', (route) => route.fulfill({ json: { code: 0, data: { items } } }))

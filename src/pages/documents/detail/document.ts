@@ -56,9 +56,11 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
   const shownRecord = useShownRecord(kind.noun, kind.domains, kind.tag, readNow, take)
   const { id, state: reading, isObsolete, load } = shownRecord
   /** What is shown stays while it is read again, and when that fails, as long as it holds. */
-  const state = computed(() =>
-    record.value && !isObsolete.value && reading.value !== 'missing' ? 'ready' : reading.value,
-  )
+  const state = computed(() => {
+    // The first to look at it may have been no part of the page, which would stay blank.
+    if (record.value && !shown.value) throw new Error('the document can’t be shown')
+    return record.value && !isObsolete.value && reading.value !== 'missing' ? 'ready' : reading.value
+  })
 
   const warehouses = useChoices(`${kind.tag} warehouses`, () => fetchAllWarehouses(-1, 1))
   const warehouseName = (warehouseId: number) =>
