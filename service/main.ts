@@ -11,8 +11,10 @@ async function start(port: number): Promise<Awaited<ReturnType<typeof startServe
     return await startServer({ port, host, ...localOptions })
   } catch (error) {
     const isTaken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
-    if (!isTaken || process.env.PORT || port > wanted + 20) throw error
-    return start(port + 1)
+    if (!isTaken || port > wanted + 20) throw error
+    if (!process.env.PORT) return start(port + 1)
+    console.error(`Port ${port} is taken: PORT names another, and without PORT a free one is found.`)
+    process.exit(1)
   }
 }
 
