@@ -1,7 +1,7 @@
 import type { LineBatch } from '@/api/records'
 import type { Books } from '../books/books'
 import { mainPrice, skuPlaces } from '../books/catalogue'
-import type { TradeKind, TradeRecord } from '../books/documents'
+import type { TradeKind, TradeLine, TradeRecord } from '../books/documents'
 import type { Call, Calls } from '../frame/call'
 import type { Input } from '../frame/input'
 import { every, holds, isOrAny, newestFirst, paged } from '../frame/lists'
@@ -176,13 +176,17 @@ function returnable({ books, input }: Call) {
     .all()
     .filter(({ kind, isVoid, orderId }) => kind === 'saleReturn' && !isVoid && orderId === order.id)
     .flatMap(({ lines }) => lines)
+  // A line whose unit was changed since is a new one.
+  const findSold = ({ orderItemId, skuId, packageId }: TradeLine) =>
+    order.lines.find(({ id }) => id === orderItemId) ??
+    order.lines.find((line) => line.skuId === skuId && line.packageId === packageId)
   const { items } = viewTrade(books, order)
   return {
     customerId: order.party.id,
     customerName: books.party(order.party)?.name ?? '',
     storeId: order.storeId,
     items: items.map((item) => {
-      const back = returns.filter(({ orderItemId }) => orderItemId === item.id)
+      const back = returns.filter((line) => findSold(line)?.id === item.id)
       const goods = skuPlaces(books).get(item.skuId)?.goods
       const { rate = 1 } = order.lines.find(({ id }) => id === item.id) ?? {}
       const { rowType, packageId, goodsId, skuId, goodsName, goodsSpec, unitId, warehouseId } = item

@@ -101,6 +101,7 @@ test.each(Object.keys(sides) as Array<keyof typeof sides>)(
     const pieces = { ...goods, unitId: cup.unitId, quantity: 72 }
     await client.post(`${orders}/edit`, { ...party, storeId, id, items: [pieces] })
     const last = await open(setups.return, 'orderId', id)
+    expect(last.lines).toMatchObject([{ quantity: 60 }])
     expect(await isSent(last, { quantity: 61 })).toBe(false)
     expect(await isSent(last, { quantity: 60 })).toBe(true)
   },
