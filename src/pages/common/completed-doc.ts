@@ -49,7 +49,7 @@ const purchases = {
 
 /** What was agreed counts, be it 0; only a document without it is told by its goods. */
 const actualTotal = (doc: Fields) => readFigure(doc.actualAmount ?? doc.totalAmount)
-const discountedTotal = (doc: Fields) => pickNumber(doc, ['discountAmount', 'totalAmount'])
+const discountedTotal = (doc: Fields) => readFigure(doc.discountAmount ?? doc.totalAmount)
 
 const profiles: DocProfile[] = [
   {
@@ -109,7 +109,9 @@ const profiles: DocProfile[] = [
     detail: 'pages/sales/sale-quote-detail',
     load: fetchSaleQuoteView,
     number: ['billNo'],
-    total: (doc) => roundToCents(discountedTotal(doc) + readFigure(doc.freight)),
+    // Nobody quotes nothing.
+    total: (doc) =>
+      roundToCents(pickNumber(doc, ['discountAmount', 'totalAmount']) + readFigure(doc.freight)),
   },
   {
     ...purchases,
