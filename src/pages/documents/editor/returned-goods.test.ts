@@ -125,6 +125,23 @@ test('the last tenth of loose goods comes back, too', async () => {
 })
 
 test.each(['sale', 'purchase'] as const)(
+  'no more of the batches of a %s is left than of the goods, though some went back as another',
+  async (side) => {
+    const { orders, returns, ...setups } = sides[side]
+    const shop = await smallShop()
+    client = shop.client
+    const { customerId, supplierId, storeId, warehouseId, tea } = shop
+    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const of = (batchNo: string, quantity: number) => ({ ...tea, warehouseId, price: 5, batchNo, quantity })
+    const { id } = await client.post(`${orders}/add`, { ...head, items: [of('A', 6)] })
+    const source = side === 'sale' ? { orderId: id } : { sourceOrderId: id }
+    await client.post(`${returns}/add`, { ...head, ...source, items: [of('B', 2)] })
+    const { lines } = await openEditor(client, setups.return, 'orderId', id)
+    expect(lines).toMatchObject([{ quantity: 4, batches: [{ batchNo: 'A', quantity: 4 }] }])
+  },
+)
+
+test.each(['sale', 'purchase'] as const)(
   'a serial that came back stays on its %s, though enough others do',
   async (side) => {
     const { orders, returns, ...setups } = sides[side]

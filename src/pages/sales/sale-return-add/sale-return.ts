@@ -13,7 +13,7 @@ import { saleReturnSave } from '@/api/saves/trade-documents'
 import { showToast } from '@/platform/feedback'
 import { tidyQty } from '@/utils/numbers'
 import { stampSecond } from '@/utils/saves/second'
-import { isOwnRow, lineFromItem, sumBatches, type DocumentLine } from '@/pages/documents/editor/document-line'
+import { isOwnRow, lineFromItem, type DocumentLine } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
@@ -130,20 +130,25 @@ const countReturnable = (editor: Editor, item: ReturnableLine): DocumentLine['re
   return countWhole(editor, { skuId, unitId, unitName }, item.availableQuantity)
 }
 
-/** Whole ones of each batch. Where that is too little, as some was weighed, one after the other until it is enough. */
+/**
+ * Whole ones of each batch. Where that is too little, as some was weighed, one after the other until it is enough. Some of
+ * the goods may have come back as another batch: these still have them.
+ */
 function takeBatches({ batches = [] }: ReturnableLine, quantity: number, part: number) {
-  const take = (count: (left: number) => number) =>
-    batches
-      .map((batch) => ({ ...batch, quantity: count(batch.availableQty / part) }))
-      .filter((batch) => batch.quantity > 0)
+  let missing = 0
+  function take(count: (left: number) => number) {
+    missing = quantity
+    const taken = batches.map((batch) => {
+      const held = Math.max(0, Math.min(missing, count(batch.availableQty / part)))
+      missing = tidyQty(missing - held)
+      return { ...batch, quantity: held }
+    })
+    return taken.filter((batch) => batch.quantity > 0)
+  }
   const whole = take((left) => Math.floor(left + 0.01))
-  if (sumBatches(whole) === quantity) return whole
-  let missing = quantity
-  return take((left) => {
-    const taken = Math.min(missing, tidyQty(left))
-    missing = tidyQty(missing - taken)
-    return taken
-  })
+  return missing
+    ? take((left) => (Math.abs(left - Math.round(left)) < 0.01 ? Math.round(left) : tidyQty(left)))
+    : whole
 }
 
 /** What is left tells no picture: the order has it. */
