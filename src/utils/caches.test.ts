@@ -111,5 +111,7 @@ test('a full store gives its copies up for what exists nowhere else', () => {
   })
   writeStorage('scan_cart_sale', 'y'.repeat(600))
   expect(readStorage('scan_cart_sale')).toHaveLength(600)
+  // Until the program is closed they serve from memory.
+  expect(readHalfHourCache('sale:detail:1')).toHaveLength(900)
   store.mockRestore()
 })

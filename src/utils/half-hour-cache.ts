@@ -54,8 +54,7 @@ const scopedKey = (name: string) => `${userScope()}${readStorage(STORAGE_KEYS.cu
 
 const readIndex = () => readStorage(INDEX).split(',').filter(Boolean)
 
-function drop(key: string) {
-  memory.delete(key)
+function dropStored(key: string) {
   for (const part of [':v', ':t', ':d']) removeStorageKey(key + part)
 }
 
@@ -65,7 +64,7 @@ function dropWhere(isObsolete: (key: string) => boolean) {
   const index = readIndex()
   const kept = index.filter((key) => !isObsolete(key))
   if (kept.length === index.length) return
-  for (const key of index) if (isObsolete(key)) drop(key)
+  for (const key of index) if (isObsolete(key)) dropStored(key)
   writeStorage(INDEX, kept.join(','))
 }
 
@@ -101,10 +100,10 @@ export function readHalfHourCache(name: string): string {
 export function writeHalfHourCache(name: string, data: string) {
   if (!data || data.length > LONGEST_VALUE || isNeverCachedName(name)) return
   const key = scopedKey(name)
+  memory.set(key, { at: Date.now(), data })
   writeStorage(`${key}:v`, data)
   writeStorage(`${key}:t`, String(Date.now()))
   writeStorage(`${key}:d`, today())
-  memory.set(key, { at: Date.now(), data })
   const index = readIndex()
   if (!index.includes(key)) writeStorage(INDEX, [...index, key].join(','))
   const expired = new Set(readIndex().filter((listed) => !isStoredFresh(listed)))
@@ -123,9 +122,14 @@ export function clearHalfHourCacheDomain(domain: string) {
   })
 }
 
-export function clearHalfHourCache() {
-  memory.clear()
-  for (const key of readIndex()) drop(key)
+/** What is held in memory takes no room there. */
+function clearStored() {
+  for (const key of readIndex()) dropStored(key)
   removeStorageKey(INDEX)
 }
-setUpCopies(clearHalfHourCache)
+setUpCopies(clearStored)
+
+export function clearHalfHourCache() {
+  memory.clear()
+  clearStored()
+}
