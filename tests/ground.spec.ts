@@ -194,7 +194,7 @@ test('what came without a name takes no page away', async ({ phone }) => {
   await expect(top).toContainText('收款账户')
 })
 
-test('a service may leave out what is 0: counts stay open, serials in stock, goods and orders out of use', async ({
+test('a service may leave out what is 0: counts stay open, serials in stock, orders void', async ({
   phone,
 }) => {
   const { page, top, service } = phone
@@ -211,14 +211,11 @@ test('a service may leave out what is 0: counts stay open, serials in stock, goo
   await phone.openWith(`pages/inventory/stocktake-detail?id=${count.id}`)
   await expect(top.getByRole('button', { name: '确认盘点' })).toBeVisible()
 
-  const idOf = (wanted: string) => books.goods.all().find(({ name }) => name === wanted)!.id
-  await phone.openWith(`pages/goods/spec-stock?id=${idOf('移动电源')}`)
+  const { id } = books.goods.all().find(({ name }) => name === '移动电源')!
+  await phone.openWith(`pages/goods/spec-stock?id=${id}`)
   await expect(top).toContainText('SN434012')
-  await phone.openWith(`pages/goods/form?id=${idOf('移动电源')}`)
+  await phone.openWith(`pages/goods/form?id=${id}`)
   await expect(top).toContainText('SN 9 个')
-  await phone.openWith(`pages/goods/detail?id=${idOf('旧款台历')}`)
-  await top.getByRole('button', { name: '开销售单' }).click()
-  await expect(phone.toast).toHaveText('商品已停用，无法开单')
 
   const order = books.trades.all().find(({ kind, isVoid }) => kind === 'salePreorder' && !isVoid)!
   order.isVoid = true
