@@ -85,12 +85,11 @@ export interface TemplateRecord extends Stored, PrintTemplate, PrintTemplateDeta
 
 /** A device as it stands in the world, bound to this tenant or not. */
 export interface PrinterRecord
-  extends
-    Stored,
-    Pick<CloudPrinter, 'name' | 'devid' | 'classify' | 'effectPtype' | 'pwidth' | 'pheight' | 'isDefault'> {
+  extends Stored, Pick<CloudPrinter, 'name' | 'devid' | 'classify' | 'effectPtype' | 'pwidth' | 'pheight'> {
   key: string
   isBound: boolean
   isOnline: boolean
+  isDefault: boolean
 }
 
 export type BindingRecord = Stored & Pick<PrinterBinding, 'printerType' | 'cloudPrinterId'>

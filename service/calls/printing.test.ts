@@ -89,8 +89,8 @@ test('a printer is bound by its codes, chosen for a paper, and frees the paper w
   await post('printer/save', { printerType: 'receipt', cloudPrinterId: id })
   const chosen = await setting()
   expect(chosen.printerSettings).toMatchObject([{ printerType: 'receipt', cloudPrinterId: id }])
-  const defaults = chosen.cloudPrinters.filter((printer: { isDefault: number }) => printer.isDefault)
-  expect(defaults).toMatchObject([{ id }])
+  const defaults = chosen.cloudPrinters.filter((printer: { isDefault: boolean }) => printer.isDefault)
+  expect(defaults).toMatchObject([{ id, isDefault: true }])
 
   const task = { docType: 'sale_order', bizId: 1, content: '{}', pcopy: 2 }
   expect(await post('print-task/submit', { ...task, printerId: id })).toEqual({ state: 2, taskMsg: '' })

@@ -84,7 +84,7 @@ function bindPrinter({ books, input }: Call) {
 function removePrinter({ books, input }: Call) {
   const printer = findPrinter(books, input.whole('id'))
   printer.isBound = false
-  printer.isDefault = 0
+  printer.isDefault = false
   for (const binding of books.printerBindings.all())
     if (binding.cloudPrinterId === printer.id) books.printerBindings.drop(binding.id)
   books.touch()
@@ -92,7 +92,7 @@ function removePrinter({ books, input }: Call) {
 
 function setDefaultPrinter({ books, input }: Call) {
   const chosen = findPrinter(books, input.whole('id'))
-  for (const printer of books.printers.all()) printer.isDefault = printer === chosen ? 1 : 0
+  for (const printer of books.printers.all()) printer.isDefault = printer === chosen
   books.touch()
 }
 

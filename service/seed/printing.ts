@@ -22,7 +22,7 @@ export function addTemplates(books: Books) {
         spec: paper.paperHeight ? `${paper.paperWidth}×${paper.paperHeight}mm` : `${paper.paperWidth}mm`,
         docType: key,
         docLabel: title,
-        isDefault: place === 0 ? 1 : 0,
+        isDefault: place === 0,
         ...paper,
         ...margins,
       })
@@ -42,7 +42,7 @@ function addPrinter(books: Books, name: string, devid: string, facts: object) {
     pheight: 0,
     isBound: true,
     isOnline: true,
-    isDefault: 0,
+    isDefault: false,
     ...facts,
   })
 }
@@ -55,7 +55,7 @@ export function addNewPrinters(books: Books) {
 
 /** Printers on line, off line and not yet bound. */
 export function addPrinters(books: Books) {
-  const { id } = addPrinter(books, '前台小票机', 'YD80260001', { isDefault: 1 })
+  const { id } = addPrinter(books, '前台小票机', 'YD80260001', { isDefault: true })
   const label = { effectPtype: 2, pwidth: 40, pheight: 30, isOnline: false }
   addPrinter(books, '仓库标签机', 'YD40260002', label)
   addNewPrinters(books)

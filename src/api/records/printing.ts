@@ -6,7 +6,7 @@ export interface PrintTemplate {
   spec: string
   docType: string
   docLabel: string
-  isDefault: Flag
+  isDefault: Flag | boolean
 }
 
 export interface CloudPrinter {
@@ -26,7 +26,7 @@ export interface CloudPrinter {
   ptypeText: string
   pwidth: number
   pheight: number
-  isDefault: Flag
+  isDefault: Flag | boolean
 }
 
 export type PrinterType = 'a4' | 'dot_matrix' | 'receipt' | 'label'
