@@ -169,6 +169,31 @@ function setPreorderStatus({ books, input }: Call, kind: TradeKind) {
   return books.touch()
 }
 
+/**
+ * What came back of each line of an order, and how much of it is still out, in main units. An edit may leave less on a line
+ * than came back, or put a new one in its place: then so much less is out of the others of its goods.
+ */
+function countOut({ lines }: TradeRecord, returns: TradeLine[]) {
+  const count = ({ quantity, rate }: TradeLine) => quantity * rate
+  const sold = lines.map((line) => ({ line, out: count(line), back: [] as TradeLine[] }))
+  for (const back of returns) {
+    const isOwn = ({ line }: { line: TradeLine }) => Number(line.id === back.orderItemId)
+    const same = sold
+      .filter(({ line }) => line.skuId === back.skuId && line.packageId === back.packageId)
+      .toSorted((a, b) => isOwn(b) - isOwn(a))
+    same[0]?.back.push(back)
+    let rest = count(back)
+    for (const one of same) {
+      const taken = Math.min(rest, one.out)
+      one.out = tidy(one.out - taken)
+      rest -= taken
+      // Less is the noise of parts of a box.
+      if (rest < 0.01) break
+    }
+  }
+  return sold
+}
+
 /** What an order's lines can still give back. */
 function returnable({ books, input }: Call) {
   const order = findTrade(books, 'saleOrder', input.whole('orderId'))
@@ -176,29 +201,28 @@ function returnable({ books, input }: Call) {
     .all()
     .filter(({ kind, isVoid, orderId }) => kind === 'saleReturn' && !isVoid && orderId === order.id)
     .flatMap(({ lines }) => lines)
-  // A line whose unit was changed since is a new one.
-  const findSold = ({ orderItemId, skuId, packageId }: TradeLine) =>
-    order.lines.find(({ id }) => id === orderItemId) ??
-    order.lines.find((line) => line.skuId === skuId && line.packageId === packageId)
+  const sold = countOut(order, returns)
   const { items } = viewTrade(books, order)
   return {
     customerId: order.party.id,
     customerName: books.party(order.party)?.name ?? '',
     storeId: order.storeId,
-    items: items.map((item) => {
-      const back = returns.filter((line) => findSold(line)?.id === item.id)
+    items: items.map((item, index) => {
+      const { line, out, back } = sold[index]!
+      const { rate } = line
       const goods = skuPlaces(books).get(item.skuId)?.goods
-      const { rate = 1 } = order.lines.find(({ id }) => id === item.id) ?? {}
       const { rowType, packageId, goodsId, skuId, goodsName, goodsSpec, unitId, warehouseId } = item
       const { enableSerial, enableBatch, enableShelfLife } = item
+      const isBack = (sn: string) => returns.some((one) => one.skuId === skuId && one.snList.includes(sn))
+      const snList = item.snList.filter((sn) => !isBack(sn))
       return {
         orderItemId: item.id,
-        availableQuantity: tidy(item.quantity - sumTidy(back, (line) => line.quantity * line.rate) / rate),
+        availableQuantity: tidy((item.snList.length ? snList.length : out) / rate),
         ...{ rowType, packageId, goodsId, skuId, goodsName, goodsSpec, unitId, warehouseId },
         ...{ enableSerial, enableBatch, enableShelfLife },
         goodsUnit: item.unitName,
         unitPrice: item.price,
-        snList: item.snList.filter((sn) => !back.some((line) => line.snList.includes(sn))),
+        snList,
         batches: item.batches.map(({ batchNo, productionDate, quantity }) => {
           const isSame = (batch: LineBatch) =>
             batch.batchNo === batchNo && batch.productionDate === productionDate

@@ -107,6 +107,36 @@ test.each(Object.keys(sides) as Array<keyof typeof sides>)(
   },
 )
 
+test.each(['sale', 'purchase'] as const)(
+  'goods that a %s has in two units come back once, whichever unit takes them up',
+  async (side) => {
+    const { orders, returns, ...setups } = sides[side]
+    const shop = await smallShop()
+    client = shop.client
+    shop.books.settings.allowNegativeStock = 1
+    const { customerId, supplierId, storeId, warehouseId, boxId, cup } = shop
+    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const pieces = (quantity: number) => ({ ...cup, warehouseId, price: 5, quantity })
+    const boxes = (quantity: number) => ({ ...pieces(quantity), unitId: boxId, price: 60 })
+    const { id } = await client.post(`${orders}/add`, { ...head, items: [pieces(2), boxes(2)] })
+    const open = () => openEditor(client, setups.return, 'orderId', id)
+    const all = await open()
+    const back = await client.post(`${returns}/add`, all.kind.buildData(all) as Record<string, unknown>)
+
+    const edit = async (path: string, of: number, ...items: object[]) => {
+      await client.post(`${path}/edit`, { ...head, id: of, items })
+      const editor = await open()
+      await loadSkuPool(editor)
+      expect(await editor.kind.beforeSend!(editor)).toBe(true)
+      return editor.lines.map(({ unitId, quantity }) => quantity * (unitId === boxId ? 12 : 1))
+    }
+    expect(await edit(orders, id, pieces(2), pieces(24))).toEqual([])
+    expect(await edit(returns, back.id, pieces(5), boxes(1))).toEqual([9])
+    expect(await edit(returns, back.id, pieces(17))).toEqual([9])
+    expect(await edit(orders, id, boxes(2), pieces(2))).toEqual([9])
+  },
+)
+
 test('the last tenth of loose goods comes back, too', async () => {
   const shop = await smallShop()
   client = shop.client
@@ -168,6 +198,35 @@ test.each(['sale', 'purchase'] as const)(
     expect(await isSent(first!)).toBe(true)
     await client.post(`${returns}/void`, { id: back.id })
     expect(await isSent(second!)).toBe(true)
+  },
+)
+
+test.each(['sale', 'purchase'] as const)(
+  'of a %s from two warehouses the serials that are still out can come back, whichever line had them',
+  async (side) => {
+    const { orders, returns, ...setups } = sides[side]
+    const shop = await smallShop()
+    client = shop.client
+    shop.books.settings.allowNegativeStock = 1
+    const { customerId, supplierId, storeId, warehouseId, backId, watch } = shop
+    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const [a, b, c] = side === 'sale' ? ['S1', 'S2', 'S3'] : ['N1', 'N2', 'N3']
+    const take = (place: number, ...snList: unknown[]) => {
+      return { ...watch, warehouseId: place, price: 60, quantity: snList.length, snList }
+    }
+    const items = [take(warehouseId, a), take(backId, b, c)]
+    const { id } = await client.post(`${orders}/add`, { ...head, items })
+    const first = await openEditor(client, setups.return, 'orderId', id)
+    first.lines.pop()
+    const back = await client.post(`${returns}/add`, first.kind.buildData(first) as Record<string, unknown>)
+    for (const [gone, left] of [
+      [[b], [[a], [c]]],
+      [[a, b], [[c]]],
+    ]) {
+      await client.post(`${returns}/edit`, { ...head, id: back.id, items: [take(warehouseId, ...gone!)] })
+      const { lines } = await openEditor(client, setups.return, 'orderId', id)
+      expect(lines.map(({ snList }) => snList)).toEqual(left)
+    }
   },
 )
 
