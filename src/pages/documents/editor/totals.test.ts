@@ -54,6 +54,8 @@ test('amounts', () => {
       { discountMoneyValue: 300, receivable: 0 },
     ],
     [[line(123.45, 1)], { wipeOn: true }, { wipeAmountValue: 0.45, receivable: 123 }],
+    // Wiped off goods for 30.80, of which an edit left 0.08.
+    [[line(0.08, 1)], { wipeAmountValue: 0.8 }, { wipeAmount: 0.08, receivable: 0 }],
     [[line(50, 1)], { isWalkInParty: true, freightValue: 5 }, { paidDisplay: 55 }],
     [[line(50, 1)], { paidValue: 80, paidTyped: true }, { paidDisplay: 50 }],
     // Goods for 100 against goods for 150, and a percentage for both.
@@ -93,6 +95,8 @@ test('refunds', () => {
       { freightValue: -5, wipeOn: true, isWalkInParty: true },
       { wipeAmountValue: 0.45, receivable: 128, paidDisplay: 128 },
     ],
+    // What was wiped off the order is off its first return: the next bring the rest.
+    [[line(0.08, 1)], { wipeAmountValue: 0.8 }, { wipeAmount: 0.8, receivable: -0.72 }],
     // Of an order for 90 instead of 100 a tenth goes back, then all.
     [[line(10, 1)], { keptShare }, { receivable: 9, discountMoneyValue: 1 }],
     [[line(10, 10)], { keptShare, discountType: 1, collectionDiscount: 8 }, { receivable: 82 }],

@@ -133,8 +133,9 @@ export function computeOrderTotals(editor: Editor) {
   // With an order that is booked its wipe is, too, though its exchange is still to be mended.
   if (editor.wipeOn && !editor.booked.order)
     editor.wipeAmountValue = fractionOf(roundToCents(beforeWipe - returned))
-  // What comes back is refunded in full, however little the sold goods come to.
-  const most = hasGoods && !editor.returnLines.length ? Infinity : Math.max(0, beforeWipe)
+  // No more than the sold goods come to: what comes back for them is refunded in full. Off a return goes all of what was
+  // wiped off its order.
+  const most = isReturn && hasGoods ? Infinity : Math.max(0, beforeWipe)
   editor.wipeAmount = Math.max(0, Math.min(editor.wipeAmountValue, most))
   editor.saleDue = roundToCents(beforeWipe - editor.wipeAmount)
   const rest = roundToCents(editor.saleDue - returned)
