@@ -122,8 +122,8 @@ const newDocument = () => ({
   depositParty: '',
   /** Of a preorder that is edited: what orders have taken off its deposit. */
   usedDeposit: 0,
-  /** And its goods that orders have taken in part. */
-  takenGoods: [] as ReadonlyArray<Pick<DocLine, 'skuId' | 'unitId' | 'unitName'>>,
+  /** And its goods that orders have taken in part: `place` 2 is the second row of them in this unit. */
+  takenGoods: [] as ReadonlyArray<Pick<DocLine, 'skuId' | 'unitId' | 'unitName'> & { place: number }>,
   paidValue: 0,
   /** By the user, or by a document: it follows the due amount no more. */
   paidTyped: false,

@@ -4,6 +4,9 @@ import { sumBatches, type DocumentLine } from './document-line'
 import { isEditing, type Editor } from './editor-state'
 
 type Preorder = Partial<Pick<SalePreorder, 'depositPaid' | 'depositAvailable'> & { items: DocLine[] }>
+type Row = Pick<DocLine, 'skuId' | 'unitId'>
+
+const isSame = (one: Row, other: Row) => one.skuId === other.skuId && one.unitId === other.unitId
 
 /** The deposit of a saved preorder, and what orders have taken of it. On a copy that is nothing yet. */
 export function takePreorder(editor: Editor, saved: Preorder) {
@@ -11,27 +14,36 @@ export function takePreorder(editor: Editor, saved: Preorder) {
   editor.paidValue = depositPaid
   if (!isEditing(editor)) return
   editor.usedDeposit = roundToCents(depositPaid - depositAvailable)
-  editor.takenGoods = items.filter(
-    ({ skuId, transferredQuantity = 0 }) => skuId > 0 && transferredQuantity > 0,
-  )
+  editor.takenGoods = items.flatMap((item) => {
+    const { skuId, unitId, unitName, transferredQuantity = 0 } = item
+    const place = items.filter((one) => isSame(one, item)).indexOf(item) + 1
+    return skuId > 0 && transferredQuantity > 0 ? [{ skuId, unitId, unitName, place }] : []
+  })
 }
 
-/** The service knows goods again by their unit: in another one all of them would be handed over once more. */
-function findUnitProblem({ lines, takenGoods }: Editor): string {
-  for (const { skuId, unitId, unitName } of takenGoods) {
-    const same = lines.filter((line) => line.skuId === skuId)
-    const [line] = same
-    if (line && !same.some((one) => one.unitId === unitId))
-      return `「${line.name}」已部分转单，单位请改回「${unitName}」`
+/**
+ * The service knows goods again by their unit, and the second row of them as the second. What was taken of one that it
+ * doesn't find would be handed over once more.
+ */
+function findForgotten({ takenGoods }: Editor, rows: ReadonlyArray<Row & { goodsName: string }>): string {
+  for (const taken of takenGoods) {
+    const { unitName, place } = taken
+    const row = rows.find(({ skuId }) => skuId === taken.skuId)
+    if (!row || rows.filter((one) => isSame(one, taken)).length >= place) continue
+    const wanted = place > 1 ? `请保留原有的 ${place} 行「${unitName}」` : `单位请改回「${unitName}」`
+    return `「${row.goodsName}」已部分转单，${wanted}`
   }
   return ''
 }
 
-/** What orders have taken off the deposit can't be given back. */
-export function findPreorderProblem(editor: Editor): string {
+/** What orders have taken off the deposit can't be given back. `rows` are the goods as they are sent. */
+export function findPreorderProblem(
+  editor: Editor,
+  rows: ReadonlyArray<Row & { goodsName: string }>,
+): string {
   const { paidDisplay, usedDeposit } = editor
   if (paidDisplay < usedDeposit) return `订金不能少于已抵扣的 ¥ ${formatNumber(usedDeposit, 2)}`
-  return findUnitProblem(editor)
+  return findForgotten(editor, rows)
 }
 
 /** Offers need serials and batches only where somebody has chosen them. `noun` names the quantity. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { SaleOrder, SaleReturn } from '@/api/records'
+import type { DocLine, SaleOrder, SaleReturn } from '@/api/records'
 import { confirm, showToast } from '@/platform/feedback'
 import { roundToCents } from '@/utils/numbers'
 import { signedIn, smallShop, type Client } from '../../../../service/testing'
@@ -11,11 +11,11 @@ import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
 import { listOwnSerials } from './allocation'
-import { newLine } from './document-line'
+import { newLine, type DocumentLine } from './document-line'
 import { editorKinds } from './editor-kinds'
 import { createEditor, pageTitle, sourceLabel, type EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
-import { confirmLowPrice, confirmSurplus, findLineProblem, tellRefusal } from './save'
+import { confirmLowPrice, confirmSurplus, findLineProblem, findSaveProblem, tellRefusal } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
 import { checkUnchanged } from './source'
 import { openEditor } from './testing'
@@ -351,6 +351,51 @@ test('what is left of weighed goods can go, too, though it is less than one', as
         await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems: transfer.items })
     }
     expect(taken).toEqual([[2, 0.4], [0.5], []])
+  }
+})
+
+test('what was handed over of a preorder is not offered again, whichever of two lines of its goods is edited', async () => {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, supplierId, storeId, warehouseId, boxId, cup, spoon } = shop
+  const box = { ...cup, unitId: boxId, warehouseId, price: 60 }
+  const items = [
+    { ...box, quantity: 4 },
+    { ...box, quantity: 3 },
+    { ...spoon, warehouseId, price: 5, quantity: 1 },
+  ]
+  const inPieces = { unitId: cup.unitId, quantity: 59 }
+  type Case = [name: string, taken: number[], change: (lines: DocumentLine[]) => void, left: unknown]
+  const cases: Case[] = [
+    ['the other one in pieces', [0, 2.5], ([first]) => Object.assign(first!, inPieces), 'refused'],
+    // The other one takes it over.
+    ['itself in pieces', [2.5, 0], ([first]) => Object.assign(first!, inPieces), [59, 0.5, 1]],
+    ['the one before it gone', [0, 2.5], (lines) => lines.splice(0, 1), 'refused'],
+    ['the one behind it gone', [2.5, 0], (lines) => lines.splice(1, 1), [1.5, 1]],
+    ['both gone', [0, 2.5], (lines) => lines.splice(0, 2), [1]],
+    ['no more to come of it', [0, 2.5], ([, second]) => (second!.quantity = 2), [4, -0.5, 1]],
+  ]
+  for (const [setup, path, party] of [
+    [salePreorderEditor, `${SALES}/preorder`, { customerId }],
+    [purchasePreorderEditor, `${PURCHASE}/preorder`, { supplierId }],
+  ] as const) {
+    const outcomes = []
+    for (const [name, taken, change] of cases) {
+      const { id } = await client.post(`${path}/add`, { ...party, storeId, items })
+      const read = async () => (await client.get(`${path}/view`, { id })).items as DocLine[]
+      const saved = await read()
+      const transferItems = taken.map((quantity, at) => ({ itemId: saved[at]!.id, quantity }))
+      await client.post(`${path}/status`, { id, status: 1, transferItems })
+      const editor = await openEditor(client, setup as EditorSetup, 'id', id)
+      change(editor.lines)
+      const problem = findSaveProblem(editor)
+      if (!problem) await client.post(`${path}/edit`, editor.kind.buildData(editor) as Body)
+      const left = (await read()).map(
+        ({ quantity, transferredQuantity = 0 }) => quantity - transferredQuantity,
+      )
+      outcomes.push([name, problem === '「杯子」已部分转单，请保留原有的 2 行「箱」' ? 'refused' : left])
+    }
+    expect(outcomes).toEqual(cases.map(([name, , , left]) => [name, left]))
   }
 })
 

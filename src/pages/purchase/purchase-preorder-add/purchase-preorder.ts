@@ -68,6 +68,6 @@ export const purchasePreorderEditor: EditorSetup<PurchasePreorderBody> = {
   fetchOwn: fetchPurchasePreorderView,
   saveKind: purchasePreorderSave,
   findLineProblem: findOfferProblem('预订'),
-  findProblem: findPreorderProblem,
+  findProblem: (editor) => findPreorderProblem(editor, buildPurchasePreorder(editor).items),
   buildData: buildPurchasePreorder,
 }

@@ -57,6 +57,6 @@ export const salePreorderEditor: EditorSetup<SalePreorderBody> = {
   fetchOwn: fetchSalePreorderView,
   saveKind: salePreorderSave,
   findLineProblem: findOfferProblem('预订'),
-  findProblem: findPreorderProblem,
+  findProblem: (editor) => findPreorderProblem(editor, buildSalePreorder(editor).items),
   buildData: buildSalePreorder,
 }
