@@ -1,5 +1,5 @@
 import type { PricedUnit, PriceLevel, SkuRow, TierPrices } from '@/api/records'
-import { roundToCents } from '@/utils/numbers'
+import { roundToCents, tidyQty } from '@/utils/numbers'
 import { pickRetailLevelId, priceAtLevel, tierPriceAt } from '@/utils/price-levels'
 import { sortUnitsByRate } from '@/utils/units'
 import type { DocumentLine } from './document-line'
@@ -58,7 +58,10 @@ export function countIn(
   return wanted ? Number(((quantity * rate) / (wanted.rate || 1)).toFixed(3)) : quantity
 }
 
-/** Goods go by the piece: a part of a box, kept with three decimals, stands for so many whole ones. */
+/** Parts of a box don't add up exactly: some are kept with three decimals. */
+const NOISE = 0.0005
+
+/** Goods go by the piece: a part of a box stands for so many whole ones, unless it was weighed. */
 export function roundToPieces(
   editor: Editor,
   { skuId, unitId }: Pick<DocumentLine, 'skuId' | 'unitId'>,
@@ -67,39 +70,48 @@ export function roundToPieces(
   const { rate = 1 } = findPoolSkuUnit(editor, skuId, unitId) ?? {}
   const [{ rate: least = 1 } = {}] = sortUnitsByRate(findPoolSku(editor, skuId)?.units ?? [])
   const pieces = rate / least
-  return pieces > 1 ? Math.round(quantity * pieces) / pieces : quantity
+  const whole = Math.round(quantity * pieces) / pieces
+  // Two parts may have been added up.
+  return pieces > 1 && Math.abs(quantity - whole) < 3 * NOISE ? whole : quantity
+}
+
+/** So much of a unit, counted in another that is such a part of it. */
+export function countParts(quantity: number, part: number): number {
+  const count = Math.round(quantity / part)
+  if (Math.abs(quantity - count * part) <= NOISE) return count
+  return part < 1 ? Number((quantity / part).toFixed(3)) : tidyQty(quantity)
 }
 
 type Counted = Pick<DocumentLine, 'skuId' | 'unitId' | 'unitName'>
 
-/** Parts of a box don't add up exactly: some are kept with three decimals. */
-const NOISE = 0.0005
-const isWhole = (quantity: number, noise = NOISE) => Math.abs(quantity - Math.round(quantity)) <= noise
-
-/** So much, in the largest unit in which it is a whole number. `part` is what that is of the goods' own unit. */
-export function countWhole(editor: Editor, goods: Counted, quantity: number) {
-  const { skuId } = goods
-  const own = { unitId: goods.unitId, unitName: goods.unitName, part: 1 }
-  if (isWhole(quantity)) return { ...own, quantity: Math.round(quantity) }
-  const { rate: ownRate = 1 } = findPoolSkuUnit(editor, skuId, own.unitId) ?? {}
-  const smaller = sortUnitsByRate(findPoolSku(editor, skuId)?.units ?? [])
-    .map(({ unitId = 0, unitName = '', rate = 1 }) => ({ unitId, unitName, part: rate / ownRate }))
-    .filter(({ part }) => part < 1)
-  const even = smaller.findLast(({ part }) => isWhole(quantity / part, NOISE / part))
-  if (even) return { ...even, quantity: Math.round(quantity / even.part) }
-  // Some was weighed. Whole ones go first, at last what is less than one of the smallest unit.
-  const [least = own] = smaller
-  const whole = Math.floor(quantity)
-  if (whole || least === own) return { ...own, quantity: whole || Number(quantity.toFixed(3)) }
-  return { ...least, quantity: Math.floor(quantity / least.part) }
+/** So much, in the largest unit in which it is a whole number; what was weighed, in the smallest. */
+export function countWhole(editor: Editor, { skuId, unitId, unitName }: Counted, quantity: number) {
+  const { rate: ownRate = 1 } = findPoolSkuUnit(editor, skuId, unitId) ?? {}
+  const units = sortUnitsByRate(findPoolSku(editor, skuId)?.units ?? [])
+  const smaller = units.filter(({ rate = 1 }) => rate < ownRate)
+  const counts = [...smaller, { unitId, unitName, rate: ownRate }].map((unit) => {
+    /** What it is of the goods' own unit. */
+    const part = (unit.rate ?? 1) / ownRate
+    const { unitId: id = 0, unitName: name = '' } = unit
+    return { unitId: id, unitName: name, quantity: countParts(quantity, part), part }
+  })
+  return counts.findLast((count) => Number.isInteger(count.quantity)) ?? counts[0]!
 }
 
-/** What is left of goods that went in parts: whole boxes, and what is less than one by the piece. */
-export function countLeft(editor: Editor, goods: Counted & { price: number }, left: number) {
+/**
+ * What is left of goods that went in parts: whole boxes, and what is less than one by the piece. Of what was weighed
+ * nothing stays behind: while none has gone, 2.5 boxes are 2.5 boxes.
+ */
+export function countLeft(
+  editor: Editor,
+  goods: Counted & { price: number; quantity: number },
+  left: number,
+) {
   const { unitId, unitName, price } = goods
-  const whole = Math.floor(left + NOISE)
-  if (whole > 0) return { unitId, unitName, price, quantity: whole, part: 1 }
   const pieces = countWhole(editor, goods, left)
+  if (pieces.part === 1) return { ...pieces, price }
+  const boxes = left === goods.quantity ? left : Math.floor(left)
+  if (boxes > 0) return { unitId, unitName, price, quantity: boxes, part: 1 }
   // Code and barcode were those of the box.
   return { ...pieces, price: roundToCents(price * pieces.part), goodsCode: '', goodsBarcode: '' }
 }

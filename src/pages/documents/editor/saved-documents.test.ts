@@ -11,9 +11,9 @@ import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleQuoteEditor } from '@/pages/sales/sale-quote-add/sale-quote'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
 import { listOwnSerials } from './allocation'
-import { newLine, type DocumentLine } from './document-line'
+import { newLine, sumBatches, type DocumentLine } from './document-line'
 import { editorKinds } from './editor-kinds'
-import { createEditor, pageTitle, sourceLabel, type EditorSetup } from './editor-state'
+import { createEditor, pageTitle, sourceLabel, type Editor, type EditorSetup } from './editor-state'
 import { loadSkuPool, removeLine } from './lines'
 import { confirmLowPrice, confirmSurplus, findLineProblem, findSaveProblem, tellRefusal } from './save'
 import { chooseDrawerUnit, confirmSkuDrawer, openLineEditor, setRowQty } from './sku-drawer'
@@ -305,7 +305,7 @@ test('a box is given back by the piece, for what it was sold at, and no more tha
 
 test.each([
   [2, 10],
-  [2.5, 9],
+  [2.5, 9.5],
 ])('of a box %s went back: %s can follow, and still know their batch', async (gone, left) => {
   const shop = await smallShop()
   client = shop.client
@@ -321,13 +321,14 @@ test.each([
   expect(rest.lines).toMatchObject([{ unitId: tea.unitId, quantity: left, batches: [{ quantity: left }] }])
 })
 
-test('what is left of weighed goods can go, too, though it is less than one', async () => {
+test('weighed goods go as they were weighed, or what is left of them after a part', async () => {
   const shop = await smallShop()
   client = shop.client
-  const { customerId, storeId, warehouseId, cup, tea } = shop
+  const { books, customerId, storeId, warehouseId, boxId, cup, tea } = shop
+  books.settings.allowNegativeStock = 1
   const batches = [{ batchNo: 'A', quantity: 0.4, productionDate: 0 }]
   const items = [
-    { ...cup, warehouseId, price: 10, quantity: 2.5 },
+    { ...cup, unitId: boxId, warehouseId, price: 10, quantity: 2.35 },
     { ...tea, warehouseId, price: 10, quantity: 0.4, batches },
   ]
   const document = { customerId, storeId, items }
@@ -339,10 +340,11 @@ test('what is left of weighed goods can go, too, though it is less than one', as
   ] as const
   for (const [setup, by, id, path] of cases) {
     const taken: number[][] = []
-    for (let time = 0; time < 3; time++) {
+    for (let time = 0; time < 4; time++) {
       const editor = await openEditor(client, setup as EditorSetup, by, id)
       taken.push(editor.lines.map(({ quantity }) => quantity))
       if (!editor.lines.length) continue
+      if (!time) editor.lines[0]!.quantity = 1
       expect(editor.lines.map((line) => findLineProblem(editor, line)).join('')).toBe('')
       expect(await editor.kind.beforeSend!(editor)).toBe(true)
       const { order, transfer, ...body } = editor.kind.buildData(editor) as Record<string, Body>
@@ -350,7 +352,7 @@ test('what is left of weighed goods can go, too, though it is less than one', as
       if (transfer)
         await client.post(`${SALES}/preorder/status`, { id, status: 1, transferItems: transfer.items })
     }
-    expect(taken).toEqual([[2, 0.4], [0.5], []])
+    expect(taken).toEqual([[2.35, 0.4], [1], [4.2], []])
   }
 })
 
@@ -404,18 +406,17 @@ test('of batches that were weighed no more and no less comes back than their goo
   client = shop.client
   const { customerId, storeId, warehouseId, tea } = shop
   const batch = (batchNo: string, quantity: number) => ({ batchNo, quantity, productionDate: 0 })
-  const items = [
-    { ...tea, warehouseId, price: 10, quantity: 2.5, batches: [batch('A', 0.7), batch('B', 1.8)] },
+  const weigh = (...batches: Array<ReturnType<typeof batch>>) => [
+    { ...tea, warehouseId, price: 10, quantity: sumBatches(batches), batches },
   ]
-  const { id } = await client.post(`${SALES}/sale-order/add`, { customerId, storeId, items })
-  for (const [quantity, ...batches] of [
-    [2, 0.7, 1.3],
-    [0.5, 0.5],
-  ]) {
-    const editor = await openEditor(client, editors.saleReturn.setup, 'orderId', id)
-    expect(editor.lines).toMatchObject([{ quantity, batches: batches.map((part) => ({ quantity: part })) }])
-    await client.post(`${SALES}/sale-return/add`, editor.kind.buildData(editor) as Body)
-  }
+  const sold = { customerId, storeId, items: weigh(batch('A', 0.995), batch('B', 1.505)) }
+  const { id } = await client.post(`${SALES}/sale-order/add`, sold)
+  const open = () => openEditor(client, editors.saleReturn.setup, 'orderId', id)
+  const heldBy = ({ lines }: Editor) => lines.map(({ batches }) => batches.map(({ quantity }) => quantity))
+  expect(heldBy(await open())).toEqual([[0.995, 1.505]])
+  const back = { customerId, storeId, orderId: id, items: weigh(batch('C', 0.5)) }
+  await client.post(`${SALES}/sale-return/add`, back)
+  expect(heldBy(await open())).toEqual([[0.995, 1.005]])
 })
 
 test('a serial that was taken off a saved return can be put on it again', async () => {

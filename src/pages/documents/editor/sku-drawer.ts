@@ -389,8 +389,9 @@ export function exceedsOrder(
   if (!line?.returnable) return false
   const { quantity, unitId } = line.returnable
   const isSameUnit = unit.unitId === unitId
-  const rate = isSameUnit ? 1 : (findPoolSkuUnit(editor, skuId, unitId)?.rate ?? 1)
-  return qty * (isSameUnit ? 1 : (unit.rate ?? 1)) > quantity * rate
+  const part = isSameUnit ? 1 : (findPoolSkuUnit(editor, skuId, unitId)?.rate ?? 1) / (unit.rate ?? 1)
+  // A part of a box may have three decimals.
+  return Number((qty - quantity * part).toFixed(3)) > 0
 }
 
 export async function confirmSkuDrawer(editor: Editor) {

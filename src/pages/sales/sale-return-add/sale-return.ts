@@ -17,7 +17,7 @@ import { isOwnRow, lineFromItem, type DocumentLine } from '@/pages/documents/edi
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
-import { countLeft, countWhole } from '@/pages/documents/editor/prices'
+import { countLeft, countParts, countWhole } from '@/pages/documents/editor/prices'
 import { staysReturnable, type Traded } from '@/pages/documents/editor/returned-goods'
 import { buildLineBody, partyBody } from '@/pages/documents/editor/sale-body'
 import { exceedsOrder } from '@/pages/documents/editor/sku-drawer'
@@ -115,11 +115,11 @@ async function loadReturnableOrder(editor: Editor, id: number): Promise<boolean>
   if (editor.stores.some((store) => store.id === storeId)) selectStore(editor, storeId, false)
   const isParted = left.items?.some(({ availableQuantity }) => !Number.isInteger(availableQuantity))
   if (isParted && !(await readSource('原单可退明细加载失败', () => fetchSkus(editor)))) return false
-  const pictures = new Map(order.items?.map(({ id: itemId, image }) => [itemId, image]))
+  const ordered = new Map(order.items?.map((item) => [item.id, item]))
   // Perhaps at another counter, after its page was opened here: its goods are back already.
   const isVoid = order.isVoid === 1
   const items = isVoid ? [] : (left.items ?? [])
-  const lines = items.flatMap((item) => toReturnedLine(editor, item, pictures.get(item.orderItemId)))
+  const lines = items.flatMap((item) => toReturnedLine(editor, item, ordered.get(item.orderItemId)))
   takeLines(editor, lines, isVoid ? '该销售单已作废' : '该销售单没有可退的商品')
   keepShare(editor, totalAmount, discountAmount)
   return true
@@ -139,22 +139,21 @@ function takeBatches({ batches = [] }: ReturnableLine, quantity: number, part: n
   function take(count: (left: number) => number) {
     missing = quantity
     const taken = batches.map((batch) => {
-      const held = Math.max(0, Math.min(missing, count(batch.availableQty / part)))
+      const held = Math.max(0, Math.min(missing, count(countParts(batch.availableQty, part))))
       missing = tidyQty(missing - held)
       return { ...batch, quantity: held }
     })
     return taken.filter((batch) => batch.quantity > 0)
   }
-  const whole = take((left) => Math.floor(left + 0.01))
-  return missing
-    ? take((left) => (Math.abs(left - Math.round(left)) < 0.01 ? Math.round(left) : tidyQty(left)))
-    : whole
+  const whole = take(Math.floor)
+  return missing ? take((left) => left) : whole
 }
 
-/** What is left tells no picture: the order has it. */
-function toReturnedLine(editor: Editor, item: ReturnableLine, image = ''): DocumentLine[] {
+/** What is left tells neither picture nor how much there was: the order has them. */
+function toReturnedLine(editor: Editor, item: ReturnableLine, ordered?: DocLine): DocumentLine[] {
   const { skuId, goodsUnit, unitPrice, orderItemId, availableQuantity } = item
-  const goods = { skuId, unitId: item.unitId, unitName: goodsUnit, price: unitPrice }
+  const { image = '', quantity: sold = 0 } = ordered ?? {}
+  const goods = { skuId, unitId: item.unitId, unitName: goodsUnit, price: unitPrice, quantity: sold }
   const { quantity, part, ...unit } = countLeft(editor, goods, availableQuantity)
   if (quantity <= 0) return []
   const batches = takeBatches(item, quantity, part)
