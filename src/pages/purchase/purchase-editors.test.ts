@@ -283,8 +283,8 @@ test('goods that were sold are bought again at their purchase price', async () =
   const { id } = await client.post('/tenant/sales/sales/sale-order/add', {
     ...{ customerId, storeId },
     items: [
-      { ...cup, warehouseId, price: 15, quantity: 1, discount: 100 },
-      { ...cup, warehouseId, price: 14, quantity: 2, discount: 100 },
+      { ...cup, warehouseId, price: 15, quantity: 0.1, discount: 100 },
+      { ...cup, warehouseId, price: 14, quantity: 0.2, discount: 100 },
       { ...cup, unitId: boxId, warehouseId, price: 150, quantity: 1, discount: 100 },
       { ...watch, warehouseId, price: 300, quantity: 2, snList: ['S1', 'S2'] },
       { ...spoon, warehouseId, price: 4.5, quantity: 1, discount: 90 },
@@ -292,7 +292,7 @@ test('goods that were sold are bought again at their purchase price', async () =
   })
   const editor = await openEditor(client, purchaseOrderEditor, 'fromSaleId', id)
   expect(editor.lines.map(({ quantity, price, snList }) => [quantity, price, snList])).toEqual([
-    [3, 9, []],
+    [0.3, 9, []],
     [1, 100, []],
     [2, 9, []],
     // None is known: what it was sold for stands in.

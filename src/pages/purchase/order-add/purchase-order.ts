@@ -4,7 +4,7 @@ import type { DocLine, PurchaseOrder, PurchaseOrderBody } from '@/api/records'
 import { fetchSaleOrderView } from '@/api/sales'
 import { purchaseOrderSave } from '@/api/saves/trade-documents'
 import type { Transfer } from '@/api/saves/trade-steps'
-import { lineFromItem, type DocumentLine } from '@/pages/documents/editor/document-line'
+import { addQuantity, lineFromItem, type DocumentLine } from '@/pages/documents/editor/document-line'
 import { editorKinds } from '@/pages/documents/editor/editor-kinds'
 import { isEditing, type Editor, type EditorSetup } from '@/pages/documents/editor/editor-state'
 import { fetchSkus } from '@/pages/documents/editor/lines'
@@ -67,7 +67,7 @@ async function loadSaleOrder(editor: Editor, id: number): Promise<boolean> {
     if (!(item.skuId > 0)) continue
     const line = buySold(editor, item)
     const same = lines.find((other) => isSameGoods(other, line) && !other.batches.length)
-    if (same && !line.batches.length) same.quantity += line.quantity
+    if (same && !line.batches.length) addQuantity(same, line)
     else lines.push(line)
   }
   if (takeLines(editor, lines, '来源销售单没有可带入的商品'))
