@@ -61,6 +61,8 @@ describe('a shared document', () => {
     await client.post('/tenant/sales/sales/sale-order/void', { id: order.id })
     const { totalLabel, paidLabel } = (await view(code)).data.doc
     expect([totalLabel, paidLabel]).toEqual(['合计金额（已作废）', ''])
+    const { sheets } = await client.get('/tenant/print/sheets', { docType: 'sale_order', ids: order.id })
+    expect(sheets[0]).toContain(`${totalLabel}：${totalText}`)
   })
 
   test('counts who looks, and is gone once it is cancelled, deleted or past its end', async () => {

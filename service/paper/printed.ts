@@ -58,10 +58,11 @@ function tradeBill(books: Books, record: TradeRecord) {
       ...(between.length ? [between] : []),
       [
         `${totalLabel}：${money(total)}`,
-        ...(record.depositDeduct ? [`订金抵扣：${money(record.depositDeduct)}`] : []),
         ...(paidLabel ? [`${paidLabel}：${money(paid)}`] : []),
         ...(tradeSpecs[kind].stock ? [`未结：${money(standing(books, record).open)}`] : []),
       ],
+      // A fourth beside those would run into them.
+      ...(record.depositDeduct ? [[`订金抵扣：${money(record.depositDeduct)}`]] : []),
       ...(remark ? [[`备注：${remark}`]] : []),
       ...billFoot(books, createdBy),
     ],
