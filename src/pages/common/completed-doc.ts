@@ -109,9 +109,7 @@ const profiles: DocProfile[] = [
     detail: 'pages/sales/sale-quote-detail',
     load: fetchSaleQuoteView,
     number: ['billNo'],
-    // Nobody quotes nothing.
-    total: (doc) =>
-      roundToCents(pickNumber(doc, ['discountAmount', 'totalAmount']) + readFigure(doc.freight)),
+    total: (doc) => roundToCents(discountedTotal(doc) + readFigure(doc.freight)),
   },
   {
     ...purchases,
