@@ -1,7 +1,7 @@
 // Builds the client (dist/client) and the practice service (dist/service).
 import { ensureInstalled } from './setup.mjs'
 
-ensureInstalled()
+await ensureInstalled()
 const { build } = await import('vite')
 const quiet = { logLevel: 'warn' }
 await Promise.all([build(quiet), build({ ...quiet, build: { ssr: 'service/main.ts' } })])

@@ -1,5 +1,5 @@
 // The program with hot reload, its practice service included. Arguments go on to Vite (--port 5200).
-import { ensureInstalled, run } from './setup.mjs'
+import { ensureInstalled } from './setup.mjs'
 
-ensureInstalled()
-run('npx', ['vite', ...process.argv.slice(2)])
+await ensureInstalled()
+await import('../node_modules/vite/bin/vite.js')

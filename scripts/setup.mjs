@@ -1,9 +1,9 @@
 // Installs what package-lock.json names when that is missing or out of date.
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { once } from 'node:events'
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -16,14 +16,15 @@ if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 1
   process.exit(1)
 }
 
-const digest = (content) => createHash('sha256').update(content).digest('hex')
-const lock = join(tmpdir(), `installing-${digest(root)}`)
+/** Names the process that installs. */
+const lock = 'dist/lock'
 
-function isLocked() {
+function isTaken() {
   try {
-    // Whoever holds it for long was killed, and another program has his number by now.
+    const holder = Number(readFileSync(lock, 'utf8'))
+    // Whoever was killed left it, and another program has his number by now: in a restarted container this one.
     const isNew = Date.now() - statSync(lock).mtimeMs < 600_000
-    return isNew && process.kill(Number(readFileSync(lock, 'utf8')), 0)
+    return isNew && holder !== process.pid && process.kill(holder, 0)
   } catch {
     // Whoever held it has ended.
     return false
@@ -31,43 +32,36 @@ function isLocked() {
 }
 
 /** Two that install at once take each other's packages away: the later one waits. */
-function takeTurn() {
-  for (;;) {
-    try {
-      return writeFileSync(lock, String(process.pid), { flag: 'wx' })
-    } catch (error) {
-      if (error.code !== 'EEXIST') throw error
-    }
-    if (isLocked()) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 300)
-    else rmSync(lock, { force: true })
-  }
+async function inTurn(work) {
+  const own = String(process.pid)
+  mkdirSync('dist', { recursive: true })
+  do {
+    while (isTaken()) await wait(300)
+    // Of several that find it free the last to write has it.
+    writeFileSync(lock, own)
+    await wait(100)
+  } while (readFileSync(lock, 'utf8') !== own)
+  await work()
+  rmSync(lock, { force: true })
 }
 
-const stay = () => {}
-
-export function ensureInstalled() {
-  const wanted = digest(readFileSync('package-lock.json'))
+export async function ensureInstalled() {
+  const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
   const mark = 'node_modules/.installed-lock'
   const isInstalled = () => existsSync(mark) && readFileSync(mark, 'utf8') === wanted
   if (isInstalled()) return
   console.log('Installing packages…')
-  takeTurn()
-  if (!isInstalled()) {
-    // After ctrl-C npm tidies up for some seconds: this run ends with it, so that the next doesn't meet it.
-    process.on('SIGINT', stay)
-    run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'])
-    process.off('SIGINT', stay)
+  await inTurn(async () => {
+    if (isInstalled()) return
+    const args = ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']
+    const npm = spawn('npm', args, { stdio: 'inherit', shell: process.platform === 'win32' })
+    // It goes on when this run is killed: the next waits for it.
+    writeFileSync(lock, String(npm.pid))
+    const ended = once(npm, 'exit')
+    // After ctrl-C it tidies up for some seconds, and this run ends with it.
+    process.once('SIGINT', () => ended.then(() => process.exit(130)))
+    const [status] = await ended
+    if (status !== 0) process.exit(status ?? 1)
     writeFileSync(mark, wanted)
-  }
-  rmSync(lock, { force: true })
-}
-
-export function run(command, args, options = {}) {
-  const result = spawnSync(command, args, {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-    ...options,
   })
-  if (result.error) throw result.error
-  if (result.status !== 0) process.exit(result.status ?? 1)
 }
