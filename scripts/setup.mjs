@@ -16,7 +16,7 @@ if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 1
   process.exit(1)
 }
 
-/** Names the process that installs. */
+/** Names the process that installs or builds. */
 const lock = 'dist/lock'
 
 function isTaken() {
@@ -31,8 +31,8 @@ function isTaken() {
   }
 }
 
-/** Two that install at once take each other's packages away: the later one waits. */
-async function inTurn(work) {
+/** Two that install or build at once take each other's files away: the later one waits. */
+export async function inTurn(work) {
   const own = String(process.pid)
   mkdirSync('dist', { recursive: true })
   do {
