@@ -110,7 +110,9 @@ test.each([
 
 test('of parts that two counters take away none comes back', () => {
   const items = [1, 2, 3].map((goodsId) => ({ ...stored.items[0]!, goodsId, skuId: goodsId }))
-  const form = readPackage({ ...stored, items })
+  // What the parts don't say is filled in by the form.
+  const skus = items.map(({ skuId }) => sku(skuId))
+  const { form } = entryOf(skus, readPackage({ ...stored, items }))
   form.lines.shift()
   const body = buildChangedBody(form, levels, { ...stored, items: items.slice(0, 2) })
   expect(body.items.map(({ goodsId, sort }) => [goodsId, sort])).toEqual([[2, 0]])

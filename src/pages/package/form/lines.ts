@@ -1,7 +1,7 @@
 import type { PricedUnit, SkuRow } from '@/api/records'
 import { findMainUnit } from '@/utils/units'
 import { unitOfLine } from './prices'
-import { splitSpecTags, type PackageForm, type PackageLine } from './record'
+import { completeLine, splitSpecTags, type PackageForm, type PackageLine } from './record'
 
 /** The lines, what was picked for them, and the goods they are chosen from. */
 export interface LineEntry {
@@ -59,11 +59,7 @@ export function fillLines({ form, pool }: LineEntry, known = [...pool.values()])
     line.units = sku.units ?? []
     line.image ||= pictureOf(sku)
     if (sku.skuKey) line.specTags = tagsOf(sku)
-    const unit = unitOfLine(line)
-    line.goodsCode ||= unit?.code ?? ''
-    line.goodsBarcode ||= unit?.barcode ?? ''
-    line.unitName ||= unit?.unitName ?? ''
-    line.purchasePrice ||= unit?.purchasePrice ?? 0
+    completeLine(line)
   }
 }
 

@@ -8,6 +8,7 @@ import type {
   TierPrices,
 } from '@/api/records'
 import { mergeChanges } from '@/utils/merge-changes'
+import { unitOfLine } from './prices'
 
 /** One SKU that the package is made of; there is one line for each. */
 export interface PackageLine extends Omit<PackageItem, 'quantity' | 'sort'> {
@@ -80,6 +81,15 @@ const readLine = (item: Partial<PackageItem>): PackageLine => ({
   units: [],
 })
 
+/** What a stored part says nothing about is as its goods have it. */
+export function completeLine(line: PackageLine) {
+  const unit = unitOfLine(line)
+  line.goodsCode ||= unit?.code ?? ''
+  line.goodsBarcode ||= unit?.barcode ?? ''
+  line.unitName ||= unit?.unitName ?? ''
+  line.purchasePrice ||= unit?.purchasePrice ?? 0
+}
+
 /** A copy begins as the package stands, prices and barcode included, and is saved as a new one. */
 export const readPackage = (record: Partial<PackageView>, isCopy = false): PackageForm => ({
   id: isCopy ? 0 : (record.id ?? 0),
@@ -131,7 +141,7 @@ export const buildPackageBody = (form: PackageForm, levels: readonly PriceLevel[
 })
 
 type SentItem = PackageBody['items'][number]
-const skuOf = ({ goodsId, goodsSpec }: SentItem) => `${goodsId}:${goodsSpec}`
+const skuOf = ({ goodsId, goodsSpec }: Pick<SentItem, 'goodsId' | 'goodsSpec'>) => `${goodsId}:${goodsSpec}`
 /** There is one item for each SKU, or one for each of its units. */
 const keyOf = (item: unknown) => `${(item as SentItem).unitId}:${skuOf(item as SentItem)}`
 const holds = ({ items }: PackageBody, item: SentItem) => items.some((other) => keyOf(other) === keyOf(item))
@@ -149,7 +159,15 @@ export function buildChangedBody(
     ...body,
     items: body.items.map((item) => ({ ...item, sort: 0 })),
   })
-  const asRead = (record: Partial<PackageView>) => unplaced(buildPackageBody(readPackage(record), levels))
+  // Nor is what the form has filled in where a part said nothing.
+  const asRead = (record: Partial<PackageView>) => {
+    const read = readPackage(record)
+    for (const line of read.lines) {
+      line.units = form.lines.find((own) => skuOf(own) === skuOf(line))?.units ?? []
+      completeLine(line)
+    }
+    return unplaced(buildPackageBody(read, levels))
+  }
   const theirs = asRead(present)
   const merged = mergeChanges(asRead(form.stored), unplaced(sent), theirs, keyOf)
   // 12 bottles here and a box there are the same ones: a part that was changed in both is as it was changed here.
