@@ -139,15 +139,20 @@ test('money leaves the account of a closed store for one that is open', async ({
   await expect(top.locator('.store')).toHaveText(['滨江店', '总店'])
 })
 
-test('a quick tap on the account of a transfer waits for its store', async ({ phone }) => {
-  const { top, service } = phone
-  await phone.openAs(OWNER)
-  service.faults.add('/user-preference', { delay: 700 })
-  await phone.openWith('pages/funds/transfer-add')
-  await top.locator('.account').first().click()
-  await top.getByRole('option', { name: '现金' }).click()
-  await expect(top.locator('.account').first()).toContainText('现金')
-})
+for (const path of ['/user-preference', '/auth/profile'])
+  test(`a quick tap on the account of a transfer waits for its store, which hangs on ${path}`, async ({
+    phone,
+  }) => {
+    const { top, page, service } = phone
+    await phone.openAs(OWNER)
+    service.faults.add(path, { delay: 700 })
+    const asked = page.waitForRequest((request) => request.url().includes(path))
+    await phone.openWith('pages/funds/transfer-add')
+    await asked
+    await top.locator('.account').first().click()
+    await top.getByRole('option', { name: '现金' }).click()
+    await expect(top.locator('.account').first()).toContainText('现金')
+  })
 
 test('money and goods of a clerk belong to his own store until he chooses another', async ({ phone }) => {
   for (const route of ['funds/payment-add', 'funds/transfer-add', 'inventory/assembly-add']) {

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { fetchAccountOverviewView } from '@/api/funds'
 import { fetchAllEnabledStores } from '@/api/lists'
 import type { Store } from '@/api/records'
@@ -57,6 +57,7 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
     awaited = 0
   }
 
+  const isStoreComing = ref(true)
   /**
    * Both sides begin in one store: that of the preset account, the user's own, else the first. Out of a closed store
    * money goes to one that is open.
@@ -72,6 +73,7 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
     const own = await chooseDefaultStore(stores.list, wanted ?? 0)
     const isOpen = !stores.list.length || stores.list.some(({ id }) => id === preset.storeId)
     for (const name of sideNames) transfer[name].storeId ||= (isOpen && preset.storeId) || own
+    isStoreComing.value = false
     if (awaited > 0) await choosePreset()
   }
 
@@ -81,5 +83,5 @@ export function useSides(transfer: TransferDraft, preset: { storeId: number; acc
     transfer[side] = { storeId, accountId: 0 }
   }
 
-  return { stores, sides, start, chooseStore }
+  return { stores, isStoreComing, sides, start, chooseStore }
 }
