@@ -69,13 +69,18 @@ test.describe('the list of sales documents', () => {
   })
 
   test('a list that finds nothing says when it looked at the last month alone', async ({ phone }) => {
-    const { top } = phone
+    const { top, service } = phone
     await phone.openAs(OWNER, 'pages/sales/sale-order')
     await top.getByRole('searchbox').fill('查无此单')
     await expect(top).toContainText('最近一个月没有符合条件的单据')
     await top.getByRole('button', { name: '筛选' }).click()
     await top.getByRole('button', { name: '今日' }).click()
+    const answer = service.faults.hold('/sale-order/list')
     await top.getByRole('button', { name: '确定' }).click()
+    await expect(top.getByText(/^共 \d+ 单$/)).toBeHidden()
+    // What is chosen now hasn't been looked for yet.
+    await expect(top).toContainText('最近一个月没有符合条件的单据')
+    answer()
     await expect(top.getByText('没有符合条件的单据', { exact: true })).toBeVisible()
   })
 

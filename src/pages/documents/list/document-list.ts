@@ -28,7 +28,7 @@ export interface DocumentListOptions {
 export function useDocumentList({ tag, kinds, domains, always, pageSize, ...options }: DocumentListOptions) {
   const filter = ref(newFilter())
   /** What the rows in sight were asked for with: the next page of them must not answer another filter. */
-  let asked: DocumentFilter = filter.value
+  const asked = ref<DocumentFilter>(filter.value)
 
   // Before the list is read, which may happen with the same show.
   onPageShow(() => {
@@ -41,12 +41,13 @@ export function useDocumentList({ tag, kinds, domains, always, pageSize, ...opti
     load(request) {
       if (request.page === 1) {
         renewQuickDate(filter.value)
-        asked = { ...filter.value }
+        asked.value = { ...filter.value }
       }
-      return kind.value.load(request, asked)
+      return kind.value.load(request, asked.value)
     },
     // Who asks for void ones alone gets them all the same.
-    toRow: (row) => (row.isVoid && asked.hideVoid && asked.status !== kind.value.states?.off ? null : row),
+    toRow: (row) =>
+      row.isVoid && asked.value.hideVoid && asked.value.status !== kind.value.states?.off ? null : row,
     key: ({ id }) => id,
     domains,
     pageSize,
@@ -66,9 +67,9 @@ export function useDocumentList({ tag, kinds, domains, always, pageSize, ...opti
 
   /** The usual month is no filter that shows: who misses an older document is told of it. */
   const emptyText = computed(() => {
-    const { startDate, endDate } = filter.value
+    const { startDate, endDate } = asked.value
     const period = startDate === usualStart() && !endDate ? '最近一个月' : ''
-    return `${period}没有${list.keyword || isFilterOn(filter.value) ? '符合条件的' : ''}单据`
+    return `${period}没有${list.keyword || isFilterOn(asked.value) ? '符合条件的' : ''}单据`
   })
 
   const isFilterOpen = ref(false)
