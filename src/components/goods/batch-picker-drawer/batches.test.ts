@@ -50,6 +50,8 @@ test('what the line holds lies over what the warehouse offers', () => {
   expect(show({ allowNegative: true }, [{ ...held[0]!, quantity: -2 }])).toBe('A×-2/12')
   expect(show({}, [{ ...held[0]!, quantity: -2 }])).toBe('')
   expect(show({ ownBatches: held })).toBe('A×3/15')
+  const weighed = [0.1, 0.2].map((quantity) => ({ ...held[0]!, quantity }))
+  expect(show({ ownBatches: weighed }, weighed)).toBe('A×0.3/12.3')
 
   const [first, second] = buildBatchRows(offered, [], rules)
   expect(first).toMatchObject({ productionDate: '2026-05-20', remainDays: 9 })

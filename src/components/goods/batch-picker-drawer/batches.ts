@@ -1,6 +1,6 @@
 import type { BatchChoice, Flag } from '@/api/records'
 import { dayStartSeconds, formatDateFromSeconds } from '@/utils/dates'
-import { parseNumber } from '@/utils/numbers'
+import { parseNumber, tidyQty } from '@/utils/numbers'
 
 /** So much of one batch, as the drawer hands it over. */
 export interface PickedBatch {
@@ -55,7 +55,7 @@ function sumByBatch<T extends Pick<BatchPickRow, 'batchNo' | 'productionDate'>>(
   count: (batch: T) => number,
 ) {
   const sums = new Map<string, number>()
-  for (const batch of batches) sums.set(keyOf(batch), (sums.get(keyOf(batch)) ?? 0) + count(batch))
+  for (const batch of batches) sums.set(keyOf(batch), tidyQty((sums.get(keyOf(batch)) ?? 0) + count(batch)))
   return sums
 }
 
@@ -73,7 +73,7 @@ export function toHeldRows(batches: readonly HeldBatch[]): BatchPickRow[] {
       custom: 0,
     }
     const same = rows.get(keyOf(row))
-    if (same) same.selectQty += row.selectQty
+    if (same) same.selectQty = tidyQty(same.selectQty + row.selectQty)
     else rows.set(keyOf(row), row)
   }
   return [...rows.values()].map(withRemainingDays)
@@ -98,7 +98,7 @@ export function buildBatchRows(
       selectQty: 0,
       custom: 0,
     })
-    row.stock += own.get(keyOf(row)) ?? 0
+    row.stock = tidyQty(row.stock + (own.get(keyOf(row)) ?? 0))
     row.selectQty = taken.get(keyOf(row)) || (defaultFull ? Math.trunc(row.stock) : 0)
     taken.delete(keyOf(row))
     return row
@@ -146,7 +146,7 @@ export function collectPickedBatches(rows: readonly BatchPickRow[], rules: Batch
     const { productionDate, expiryDate, stock, selectQty } = row
     const same = picked.get(keyOf(row))
     // Typed by hand what stands in the list too: it is one batch.
-    if (same) same.quantity += selectQty
+    if (same) same.quantity = tidyQty(same.quantity + selectQty)
     else
       picked.set(keyOf(row), {
         batchNo: row.batchNo.trim(),
