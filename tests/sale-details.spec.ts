@@ -177,9 +177,10 @@ test('what others collected meanwhile is not collected again', async ({ phone })
   await phone.sendElsewhere('/tenant/sales/sales/sale-order/save-payment', {
     ...{ id, actualAmount: 1, discount: 0, accountId: 0, salesmanId: 0, remark: number },
   })
-  await sheet.getByRole('button', { name: '确认收款' }).click()
+  // The second tap of two comes before anybody can read what is left.
+  await sheet.getByRole('button', { name: '确认收款' }).dblclick({ delay: 300 })
   await expect(phone.toast).toContainText('不能超过待收金额')
-  // The sheet shows what is left now: one more tap books it.
+  // The sheet shows it now: one more tap books it.
   await sheet.getByRole('button', { name: '确认收款' }).click()
   await expect(phone.toast).toContainText('收款成功')
   await expect(top.locator('.document-head')).toContainText('已结清')

@@ -6,6 +6,7 @@ import { fetchSystemSetting } from '@/api/settings'
 import { useChoices } from '@/components/form-frame/choices'
 import { useSaving, type Hold } from '@/components/form-frame/saving'
 import { showToast } from '@/platform/feedback'
+import { dropTap } from '@/platform/taps'
 import { formatMoneyText, roundToCents } from '@/utils/numbers'
 import { usePaymentAccount } from './payment-account'
 import { usePaymentRecords } from './payment-records'
@@ -152,7 +153,11 @@ export function usePayment<T>(terms: PaymentTerms<T>, document: PayableDocument<
     const booked = await fetchPayments(terms.of, document.id)
     if (!(await document.readAnew()) || isSettled()) return null
     const late = checkPayment(money, debt.value, terms)
-    if (late) return tell(late)
+    if (late) {
+      // What is left stands there now: the second tap of two would book it unread.
+      dropTap()
+      return tell(late)
+    }
     return {
       data: {
         ...{ of: terms.of, id: document.id, ...money, accountName: account.name, remark },
