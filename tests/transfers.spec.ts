@@ -247,3 +247,31 @@ test('goods leave from the warehouse that the user has made his default', async 
   await phone.openAs(OWNER, EDITOR)
   await expect(top.locator('.ticket button').first()).toContainText('冷藏仓')
 })
+
+test('who is told that too little is in stock sees how much is left', async ({ phone }) => {
+  const { page, top, service } = phone
+  const { books } = service
+  const [from, to] = ['主仓库', '冷藏仓'].map((name) =>
+    books.warehouses.all().find((place) => place.name === name)!,
+  )
+  const goods = books.goods.all().find(({ name }) => name === '经典可乐')!
+  const skuId = goods.skus[0]!.id
+  await phone.openAs(OWNER, EDITOR)
+  await chooseWarehouse(phone, '调出', from!.name)
+  await chooseWarehouse(phone, '调入', to!.name)
+  await page.getByRole('button', { name: '选择商品' }).click()
+  await searchGoods(page, goods.name)
+  await page.locator('.picker-card').getByLabel('增加').click()
+  await sheet(page).locator('.number-box').fill('10')
+  await sheet(page).getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '选好了' }).click()
+
+  const qty = stockAt(phone, skuId, from!.id) - 4
+  const moved = { skuId, unitId: goods.unitId, qty, mainQty: qty }
+  const body = { fromWarehouseId: from!.id, toWarehouseId: to!.id, items: [moved] }
+  await phone.sendElsewhere('/tenant/inventory/stock/transfer/add', body)
+  await page.getByRole('button', { name: '完成' }).click()
+  await expect(phone.toast).toContainText('库存不足')
+  await top.locator('.move-line').click()
+  await expect(sheet(page)).toContainText('库存 4罐')
+})

@@ -2,7 +2,7 @@ import type { SkuRow } from '@/api/records'
 import type { GoodsCard } from '@/components/goods/goods-picker/types'
 import { isTrackedGoods } from '@/utils/tracking'
 import { findMainUnit } from '@/utils/units'
-import { isAsOffered, loadStocks } from './picking'
+import { isAsOffered, loadStocks, readStocks } from './picking'
 import {
   copyBatches,
   findLine,
@@ -79,11 +79,14 @@ const hasStock = (entry: GoodsEntry, { skuId }: SkuSheetRow) => stockOf(entry, s
 export const lacksStock = (entry: GoodsEntry): boolean =>
   entry.rules.keepsZero && entry.sheet.rows.some((row) => !hasStock(entry, row) && isAsOffered(entry, row))
 
-export const loadSheetStocks = (entry: GoodsEntry) =>
-  loadStocks(
+/** Other counters go on selling. A count keeps the stock that it shows: the save looks for what has moved. */
+export function loadSheetStocks(entry: GoodsEntry) {
+  const read = entry.rules.keepsZero ? loadStocks : readStocks
+  return read(
     entry,
     entry.sheet.rows.map(({ skuId }) => skuId),
   )
+}
 
 // --- Setting quantities ---
 
