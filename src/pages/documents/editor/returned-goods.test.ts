@@ -28,98 +28,101 @@ const sides = {
   },
 }
 
-test.each(Object.keys(sides) as Array<keyof typeof sides>)(
-  'goods of a %s come back once, however order and return are edited',
-  async (side) => {
-    const { orders, returns, ...setups } = sides[side]
-    const shop = await smallShop()
-    client = shop.client
-    shop.books.settings.allowNegativeStock = 1
-    const { customerId, supplierId, storeId, warehouseId, boxId, cup, spoon } = shop
-    const party = side === 'sale' ? { customerId } : { supplierId }
-    const goods = { ...cup, unitId: boxId, warehouseId, price: 60, quantity: 6 }
-    const items = [goods, { ...spoon, warehouseId, price: 5, quantity: 2 }]
-    const { id } = await client.post(`${orders}/add`, { ...party, storeId, items })
-    const open = async (setup: EditorSetup, by: 'id' | 'orderId', of: number) => {
-      const editor = await openEditor(client, setup, by, of)
-      await loadSkuPool(editor)
-      return editor
-    }
-    const isSent = (editor: Editor, change: object = {}) => {
-      Object.assign(editor.lines[0]!, change)
-      return editor.kind.beforeSend!(editor)
-    }
+const both = ['sale', 'purchase'] as const
 
-    // Four boxes of six go back; a fifth with another return.
-    const first = await open(setups.return, 'orderId', id)
-    expect(await isSent(first, { quantity: 7 })).toBe(false)
-    expect(await isSent(first, { quantity: 4 })).toBe(true)
-    first.lines.pop()
-    const back = await client.post(`${returns}/add`, first.kind.buildData(first) as Record<string, unknown>)
-    const second = await open(setups.return, 'orderId', id)
-    expect(await isSent(second, { quantity: 1 })).toBe(true)
-    second.lines.pop()
-    await client.post(`${returns}/add`, second.kind.buildData(second) as Record<string, unknown>)
+/** A small shop, and how its documents on this side begin. */
+async function openSide(side: keyof typeof sides) {
+  const shop = await smallShop()
+  client = shop.client
+  const { customerId, supplierId, storeId } = shop
+  return {
+    ...shop,
+    ...sides[side],
+    head: { ...(side === 'sale' ? { customerId } : { supplierId }), storeId },
+    backOf: (id: number) => (side === 'sale' ? { orderId: id } : { sourceOrderId: id }),
+  }
+}
 
-    const order = await open(setups.order, 'id', id)
-    const get = vi.spyOn(client, 'get')
-    expect(await isSent(order, { quantity: 9 })).toBe(true)
-    expect(get).not.toHaveBeenCalled()
-    expect(await isSent(order, { quantity: 5 })).toBe(true)
-    expect(await isSent(order, { quantity: 4 })).toBe(false)
-    expect(showToast).toHaveBeenLastCalledWith(
-      expect.stringMatching(/「杯子」已退5.，不能少于已退数量/),
-      expect.anything(),
-    )
-    // Found again after a refusal, it has met no goods yet.
-    const found = Object.assign(createEditor(setups.order, order.opened), takeDraft(order))
-    expect(await isSent(found)).toBe(false)
-    // By the piece.
-    expect(await isSent(order, { unitId: cup.unitId, quantity: 59 })).toBe(false)
-    expect(await isSent(order, { unitId: cup.unitId, quantity: 60 })).toBe(true)
-    get.mockRejectedValueOnce(new Error('offline'))
-    expect(await isSent(order)).toBe(false)
-    // What never came back may go.
-    Object.assign(order.lines[0]!, { unitId: boxId, quantity: 6 })
-    const [cups] = order.lines.splice(0, 1)
-    expect(await isSent(order)).toBe(false)
-    order.lines = [cups!]
-    expect(await isSent(order)).toBe(true)
+test.each(both)('goods of a %s come back once, however order and return are edited', async (side) => {
+  const shop = await openSide(side)
+  shop.books.settings.allowNegativeStock = 1
+  const { orders, returns, head, warehouseId, boxId, cup, spoon } = shop
+  const goods = { ...cup, unitId: boxId, warehouseId, price: 60, quantity: 6 }
+  const items = [goods, { ...spoon, warehouseId, price: 5, quantity: 2 }]
+  const { id } = await client.post(`${orders}/add`, { ...head, items })
+  const open = async (setup: EditorSetup, by: 'id' | 'orderId', of: number) => {
+    const editor = await openEditor(client, setup, by, of)
+    await loadSkuPool(editor)
+    return editor
+  }
+  const isSent = (editor: Editor, change: object = {}) => {
+    Object.assign(editor.lines[0]!, change)
+    return editor.kind.beforeSend!(editor)
+  }
 
-    // What it had itself, and the box that nobody took back.
-    const edited = await open(setups.return, 'id', back.id as number)
-    expect(await isSent(edited, { quantity: 5 })).toBe(true)
-    expect(await isSent(edited, { quantity: 6 })).toBe(false)
-    expect(showToast).toHaveBeenLastCalledWith(
-      expect.stringMatching(/「杯子」最多可退 5.$/),
-      expect.anything(),
-    )
-    await client.post(`${returns}/void`, { id: back.id })
-    expect(await isSent(await open(setups.order, 'id', id), { quantity: 1 })).toBe(true)
+  // Four boxes of six go back; a fifth with another return.
+  const first = await open(shop.return, 'orderId', id)
+  expect(await isSent(first, { quantity: 7 })).toBe(false)
+  expect(await isSent(first, { quantity: 4 })).toBe(true)
+  first.lines.pop()
+  const back = await client.post(`${returns}/add`, first.kind.buildData(first) as Record<string, unknown>)
+  const second = await open(shop.return, 'orderId', id)
+  expect(await isSent(second, { quantity: 1 })).toBe(true)
+  second.lines.pop()
+  await client.post(`${returns}/add`, second.kind.buildData(second) as Record<string, unknown>)
 
-    // One of six boxes is back; counted by the piece it still is.
-    const pieces = { ...goods, unitId: cup.unitId, quantity: 72 }
-    await client.post(`${orders}/edit`, { ...party, storeId, id, items: [pieces] })
-    const last = await open(setups.return, 'orderId', id)
-    expect(last.lines).toMatchObject([{ quantity: 60 }])
-    expect(await isSent(last, { quantity: 61 })).toBe(false)
-    expect(await isSent(last, { quantity: 60 })).toBe(true)
-  },
-)
+  const order = await open(shop.order, 'id', id)
+  const get = vi.spyOn(client, 'get')
+  expect(await isSent(order, { quantity: 9 })).toBe(true)
+  expect(get).not.toHaveBeenCalled()
+  expect(await isSent(order, { quantity: 5 })).toBe(true)
+  expect(await isSent(order, { quantity: 4 })).toBe(false)
+  expect(showToast).toHaveBeenLastCalledWith(
+    expect.stringMatching(/「杯子」已退5.，不能少于已退数量/),
+    expect.anything(),
+  )
+  // Found again after a refusal, it has met no goods yet.
+  const found = Object.assign(createEditor(shop.order, order.opened), takeDraft(order))
+  expect(await isSent(found)).toBe(false)
+  // By the piece.
+  expect(await isSent(order, { unitId: cup.unitId, quantity: 59 })).toBe(false)
+  expect(await isSent(order, { unitId: cup.unitId, quantity: 60 })).toBe(true)
+  get.mockRejectedValueOnce(new Error('offline'))
+  expect(await isSent(order)).toBe(false)
+  // What never came back may go.
+  Object.assign(order.lines[0]!, { unitId: boxId, quantity: 6 })
+  const [cups] = order.lines.splice(0, 1)
+  expect(await isSent(order)).toBe(false)
+  order.lines = [cups!]
+  expect(await isSent(order)).toBe(true)
 
-test.each(['sale', 'purchase'] as const)(
+  // What it had itself, and the box that nobody took back.
+  const edited = await open(shop.return, 'id', back.id as number)
+  expect(await isSent(edited, { quantity: 5 })).toBe(true)
+  expect(await isSent(edited, { quantity: 6 })).toBe(false)
+  expect(showToast).toHaveBeenLastCalledWith(expect.stringMatching(/「杯子」最多可退 5.$/), expect.anything())
+  await client.post(`${returns}/void`, { id: back.id })
+  expect(await isSent(await open(shop.order, 'id', id), { quantity: 1 })).toBe(true)
+
+  // One of six boxes is back; counted by the piece it still is.
+  const pieces = { ...goods, unitId: cup.unitId, quantity: 72 }
+  await client.post(`${orders}/edit`, { ...head, id, items: [pieces] })
+  const last = await open(shop.return, 'orderId', id)
+  expect(last.lines).toMatchObject([{ quantity: 60 }])
+  expect(await isSent(last, { quantity: 61 })).toBe(false)
+  expect(await isSent(last, { quantity: 60 })).toBe(true)
+})
+
+test.each(both)(
   'goods that a %s has in two units come back once, whichever unit takes them up',
   async (side) => {
-    const { orders, returns, ...setups } = sides[side]
-    const shop = await smallShop()
-    client = shop.client
+    const shop = await openSide(side)
     shop.books.settings.allowNegativeStock = 1
-    const { customerId, supplierId, storeId, warehouseId, boxId, cup } = shop
-    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const { orders, returns, head, warehouseId, boxId, cup } = shop
     const pieces = (quantity: number) => ({ ...cup, warehouseId, price: 5, quantity })
     const boxes = (quantity: number) => ({ ...pieces(quantity), unitId: boxId, price: 60 })
     const { id } = await client.post(`${orders}/add`, { ...head, items: [pieces(2), boxes(2)] })
-    const open = () => openEditor(client, setups.return, 'orderId', id)
+    const open = () => openEditor(client, shop.return, 'orderId', id)
     const all = await open()
     const back = await client.post(`${returns}/add`, all.kind.buildData(all) as Record<string, unknown>)
 
@@ -154,69 +157,55 @@ test('the last tenth of loose goods comes back, too', async () => {
   }
 })
 
-test.each(['sale', 'purchase'] as const)(
+test.each(both)(
   'no more of the batches of a %s is left than of the goods, though some went back as another',
   async (side) => {
-    const { orders, returns, ...setups } = sides[side]
-    const shop = await smallShop()
-    client = shop.client
-    const { customerId, supplierId, storeId, warehouseId, tea } = shop
-    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const shop = await openSide(side)
+    const { orders, returns, head, warehouseId, tea } = shop
     const of = (batchNo: string, quantity: number) => ({ ...tea, warehouseId, price: 5, batchNo, quantity })
     const { id } = await client.post(`${orders}/add`, { ...head, items: [of('A', 6)] })
-    const source = side === 'sale' ? { orderId: id } : { sourceOrderId: id }
-    await client.post(`${returns}/add`, { ...head, ...source, items: [of('B', 2)] })
-    const { lines } = await openEditor(client, setups.return, 'orderId', id)
+    await client.post(`${returns}/add`, { ...head, ...shop.backOf(id), items: [of('B', 2)] })
+    const { lines } = await openEditor(client, shop.return, 'orderId', id)
     expect(lines).toMatchObject([{ quantity: 4, batches: [{ batchNo: 'A', quantity: 4 }] }])
   },
 )
 
-test.each(['sale', 'purchase'] as const)(
-  'a serial that came back stays on its %s, though enough others do',
-  async (side) => {
-    const { orders, returns, ...setups } = sides[side]
-    const shop = await smallShop()
-    client = shop.client
-    const { customerId, supplierId, storeId, warehouseId, watch } = shop
-    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
-    const [first, second] = side === 'sale' ? ['S1', 'S2'] : ['N1', 'N2']
-    const sell = (snList: string[]) => [{ ...watch, warehouseId, price: 60, quantity: snList.length, snList }]
-    const { id } = await client.post(`${orders}/add`, { ...head, items: sell([first!, second!]) })
-    const source = side === 'sale' ? { orderId: id } : { sourceOrderId: id }
-    const back = await client.post(`${returns}/add`, { ...head, ...source, items: sell([first!]) })
+test.each(both)('a serial that came back stays on its %s, though enough others do', async (side) => {
+  const shop = await openSide(side)
+  const { orders, returns, head, warehouseId, watch } = shop
+  const [first, second] = side === 'sale' ? ['S1', 'S2'] : ['N1', 'N2']
+  const sell = (snList: string[]) => [{ ...watch, warehouseId, price: 60, quantity: snList.length, snList }]
+  const { id } = await client.post(`${orders}/add`, { ...head, items: sell([first!, second!]) })
+  const back = await client.post(`${returns}/add`, { ...head, ...shop.backOf(id), items: sell([first!]) })
 
-    const isSent = async (...snList: string[]) => {
-      const order = await openEditor(client, setups.order, 'id', id)
-      await loadSkuPool(order)
-      Object.assign(order.lines[0]!, { snList, quantity: snList.length })
-      return order.kind.beforeSend!(order)
-    }
-    expect(await isSent(second!)).toBe(false)
-    expect(showToast).toHaveBeenLastCalledWith(`序列号 ${first} 已退，不能移除`, expect.anything())
-    // Nor may another take its place.
-    expect(await isSent(second!, 'N3')).toBe(false)
-    expect(await isSent(first!)).toBe(true)
-    await client.post(`${returns}/void`, { id: back.id })
-    expect(await isSent(second!)).toBe(true)
-  },
-)
+  const isSent = async (...snList: string[]) => {
+    const order = await openEditor(client, shop.order, 'id', id)
+    await loadSkuPool(order)
+    Object.assign(order.lines[0]!, { snList, quantity: snList.length })
+    return order.kind.beforeSend!(order)
+  }
+  expect(await isSent(second!)).toBe(false)
+  expect(showToast).toHaveBeenLastCalledWith(`序列号 ${first} 已退，不能移除`, expect.anything())
+  // Nor may another take its place.
+  expect(await isSent(second!, 'N3')).toBe(false)
+  expect(await isSent(first!)).toBe(true)
+  await client.post(`${returns}/void`, { id: back.id })
+  expect(await isSent(second!)).toBe(true)
+})
 
-test.each(['sale', 'purchase'] as const)(
+test.each(both)(
   'of a %s from two warehouses the serials that are still out can come back, whichever line had them',
   async (side) => {
-    const { orders, returns, ...setups } = sides[side]
-    const shop = await smallShop()
-    client = shop.client
+    const shop = await openSide(side)
     shop.books.settings.allowNegativeStock = 1
-    const { customerId, supplierId, storeId, warehouseId, backId, watch } = shop
-    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const { orders, returns, head, warehouseId, backId, watch } = shop
     const [a, b, c] = side === 'sale' ? ['S1', 'S2', 'S3'] : ['N1', 'N2', 'N3']
     const take = (place: number, ...snList: unknown[]) => {
       return { ...watch, warehouseId: place, price: 60, quantity: snList.length, snList }
     }
     const items = [take(warehouseId, a), take(backId, b, c)]
     const { id } = await client.post(`${orders}/add`, { ...head, items })
-    const first = await openEditor(client, setups.return, 'orderId', id)
+    const first = await openEditor(client, shop.return, 'orderId', id)
     first.lines.pop()
     const back = await client.post(`${returns}/add`, first.kind.buildData(first) as Record<string, unknown>)
     for (const [gone, left] of [
@@ -224,26 +213,22 @@ test.each(['sale', 'purchase'] as const)(
       [[a, b], [[c]]],
     ]) {
       await client.post(`${returns}/edit`, { ...head, id: back.id, items: [take(warehouseId, ...gone!)] })
-      const { lines } = await openEditor(client, setups.return, 'orderId', id)
+      const { lines } = await openEditor(client, shop.return, 'orderId', id)
       expect(lines.map(({ snList }) => snList)).toEqual(left)
     }
   },
 )
 
-test.each(['sale', 'purchase'] as const)(
+test.each(both)(
   'what is left of a %s can go back by the box, also when its goods are sold no more',
   async (side) => {
-    const { orders, returns, ...setups } = sides[side]
-    const shop = await smallShop()
-    client = shop.client
+    const shop = await openSide(side)
     shop.books.settings.allowNegativeStock = 1
-    const { customerId, supplierId, storeId, warehouseId, boxId, cup } = shop
-    const head = { ...(side === 'sale' ? { customerId } : { supplierId }), storeId }
+    const { orders, returns, head, warehouseId, boxId, cup } = shop
     const boxes = { ...cup, unitId: boxId, warehouseId, price: 60, quantity: 3 }
     const { id } = await client.post(`${orders}/add`, { ...head, items: [boxes] })
-    const source = side === 'sale' ? { orderId: id } : { sourceOrderId: id }
     const pieces = { ...cup, warehouseId, price: 5, quantity: 12 }
-    await client.post(`${returns}/add`, { ...head, ...source, items: [pieces] })
+    await client.post(`${returns}/add`, { ...head, ...shop.backOf(id), items: [pieces] })
     shop.books.goods.get(cup.goodsId)!.status = 0
 
     const isSent = async (setup: EditorSetup, by: 'id' | 'orderId', quantity: number) => {
@@ -251,7 +236,7 @@ test.each(['sale', 'purchase'] as const)(
       editor.lines[0]!.quantity = quantity
       return editor.kind.beforeSend!(editor)
     }
-    expect(await isSent(setups.return, 'orderId', 2)).toBe(true)
-    expect(await isSent(setups.order, 'id', 1)).toBe(true)
+    expect(await isSent(shop.return, 'orderId', 2)).toBe(true)
+    expect(await isSent(shop.order, 'id', 1)).toBe(true)
   },
 )
