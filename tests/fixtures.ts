@@ -113,6 +113,8 @@ export const test = base.extend<{ phone: Phone; goods: number }>({
     const server = await startServer({ port: 0, clientDir: process.env.CLIENT_DIR || 'dist/client', goods })
     await page.addInitScript(takeTime)
     await use(new Phone(page, server))
+    // A test may end while replies that it changes are on their way.
+    if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' })
     await server.close()
   },
 })
