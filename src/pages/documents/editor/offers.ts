@@ -30,7 +30,8 @@ function findForgotten({ takenGoods }: Editor, rows: ReadonlyArray<Row & { goods
     const { unitName, place } = taken
     const row = rows.find(({ skuId }) => skuId === taken.skuId)
     if (!row || rows.filter((one) => isSame(one, taken)).length >= place) continue
-    const wanted = place > 1 ? `请保留原有的 ${place} 行「${unitName}」` : `单位请改回「${unitName}」`
+    const wanted =
+      place > 1 ? `请保留原有的 ${place} 行「${unitName}」，可返回重新编辑` : `单位请改回「${unitName}」`
     return `「${row.goodsName}」已部分转单，${wanted}`
   }
   return ''

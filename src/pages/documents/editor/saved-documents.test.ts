@@ -395,7 +395,7 @@ test('what was handed over of a preorder is not offered again, whichever of two 
       const left = (await read()).map(
         ({ quantity, transferredQuantity = 0 }) => quantity - transferredQuantity,
       )
-      outcomes.push([name, problem === '「杯子」已部分转单，请保留原有的 2 行「箱」' ? 'refused' : left])
+      outcomes.push([name, problem.includes('请保留原有的 2 行「箱」') ? 'refused' : left])
     }
     expect(outcomes).toEqual(cases.map(([name, , , left]) => [name, left]))
   }
