@@ -169,6 +169,12 @@ function setPreorderStatus({ books, input }: Call, kind: TradeKind) {
   return books.touch()
 }
 
+/** Each serial came back for the line that had it; one that none had, for the line that it was returned for. */
+const splitSerials = (back: TradeLine): TradeLine[] =>
+  back.snList.length
+    ? back.snList.map((sn) => ({ ...back, snList: [sn], quantity: back.quantity / back.snList.length }))
+    : [back]
+
 /**
  * What came back of each line of an order, and how much of it is still out, in main units. An edit may leave less on a line
  * than came back, or put a new one in its place: then so much less is out of the others of its goods.
@@ -176,11 +182,12 @@ function setPreorderStatus({ books, input }: Call, kind: TradeKind) {
 function countOut({ lines }: TradeRecord, returns: TradeLine[]) {
   const count = ({ quantity, rate }: TradeLine) => quantity * rate
   const sold = lines.map((line) => ({ line, out: count(line), back: [] as TradeLine[] }))
-  for (const back of returns) {
-    const isOwn = ({ line }: { line: TradeLine }) => Number(line.id === back.orderItemId)
+  for (const back of returns.flatMap(splitSerials)) {
+    const likeness = ({ line }: { line: TradeLine }) =>
+      (back.snList.some((sn) => line.snList.includes(sn)) ? 2 : 0) + (line.id === back.orderItemId ? 1 : 0)
     const same = sold
       .filter(({ line }) => line.skuId === back.skuId && line.packageId === back.packageId)
-      .toSorted((a, b) => isOwn(b) - isOwn(a))
+      .toSorted((a, b) => likeness(b) - likeness(a))
     same[0]?.back.push(back)
     let rest = count(back)
     for (const one of same) {
@@ -217,7 +224,7 @@ function returnable({ books, input }: Call) {
       const snList = item.snList.filter((sn) => !isBack(sn))
       return {
         orderItemId: item.id,
-        availableQuantity: tidy((item.snList.length ? snList.length : out) / rate),
+        availableQuantity: tidy(out / rate),
         ...{ rowType, packageId, goodsId, skuId, goodsName, goodsSpec, unitId, warehouseId },
         ...{ enableSerial, enableBatch, enableShelfLife },
         goodsUnit: item.unitName,

@@ -211,6 +211,8 @@ test.each(both)(
     for (const [gone, left] of [
       [[b], [[a], [c]]],
       [[a, b], [[c]]],
+      // Another piece came back for the first.
+      [['X'], [[b, c]]],
     ]) {
       await client.post(`${returns}/edit`, { ...head, id: back.id, items: [take(warehouseId, ...gone!)] })
       const { lines } = await openEditor(client, shop.return, 'orderId', id)
