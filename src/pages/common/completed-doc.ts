@@ -109,7 +109,9 @@ const profiles: DocProfile[] = [
     detail: 'pages/sales/sale-quote-detail',
     load: fetchSaleQuoteView,
     number: ['billNo'],
-    total: (doc) => roundToCents(discountedTotal(doc) + readFigure(doc.freight)),
+    // Nobody quotes nothing.
+    total: (doc) =>
+      roundToCents(pickNumber(doc, ['discountAmount', 'totalAmount']) + readFigure(doc.freight)),
   },
   {
     ...purchases,
