@@ -125,9 +125,10 @@ export function computeOrderTotals(editor: Editor) {
   editor.discountedGoods = sold
   editor.discountedTotal = roundToCents(sold - returned)
   const isReturn = editor.kind.role === 'return'
-  // What was typed beside the goods waits while there are none.
+  // What was typed beside the goods waits while there are none; only a quote shows its freight before them.
   const hasGoods = allLines(editor).length > 0
-  const { freightValue, collectionDiscount } = hasGoods ? editor : { freightValue: 0, collectionDiscount: 0 }
+  const isCounted = hasGoods || editor.kind.role === 'quote'
+  const { freightValue, collectionDiscount } = isCounted ? editor : { freightValue: 0, collectionDiscount: 0 }
   // Freight is added to an order and taken off a refund.
   const beforeWipe = roundToCents(sold + (isReturn ? -freightValue : freightValue) - collectionDiscount)
   // With an order that is booked its wipe is, too, though its exchange is still to be mended.
