@@ -120,19 +120,28 @@ test('on a slow line a new sale asks for nothing that comes by itself', async ({
   await expect(head).toContainText('零散客户')
 })
 
-test('the first sale of the morning is not booked on the evening before', async ({ phone }) => {
-  const { page, top } = phone
-  await page.clock.install({ time: new Date('2026-12-23T22:00:00+08:00') })
-  await openEditor(phone)
-  await expect(top.getByLabel('单据日期')).toContainText('2026-12-23')
-  await page.clock.fastForward('10:00:00')
-  await page.getByRole('button', { name: '选择商品' }).click()
-  await page.locator('.goods-picker').getByLabel('增加').first().click()
-  await page.getByRole('button', { name: '选好了' }).click()
-  await page.getByRole('button', { name: '保存' }).click()
-  await phone.expectPage('pages/common/doc-success')
-  expect(phone.service.world.days.text(ordersOf(phone).at(-1)!.date)).toBe('2026-12-24')
-})
+for (const [title, isConfirmed, booked] of [
+  ['the first sale of the morning is not booked on the evening before', false, '2026-12-24'],
+  ['a sale whose day was confirmed in the evening keeps it in the morning', true, '2026-12-23'],
+] as const) {
+  test(title, async ({ phone }) => {
+    const { page, top } = phone
+    await page.clock.install({ time: new Date('2026-12-23T22:00:00+08:00') })
+    await openEditor(phone)
+    await expect(top.getByLabel('单据日期')).toContainText('2026-12-23')
+    if (isConfirmed) {
+      await top.getByLabel('单据日期').click()
+      await page.getByRole('button', { name: '今天' }).click()
+    }
+    await page.clock.fastForward('10:00:00')
+    await page.getByRole('button', { name: '选择商品' }).click()
+    await page.locator('.goods-picker').getByLabel('增加').first().click()
+    await page.getByRole('button', { name: '选好了' }).click()
+    await page.getByRole('button', { name: '保存' }).click()
+    await phone.expectPage('pages/common/doc-success')
+    expect(phone.service.world.days.text(ordersOf(phone).at(-1)!.date)).toBe(booked)
+  })
+}
 
 test('goods that come back are saved after the order, and again alone when they were refused', async ({
   phone,
