@@ -17,16 +17,13 @@ export function buildRegionColumns(tree: Region[], [province = 0, city = 0]: rea
   return [tree, cities, districts].map((level) => level.map(({ name }) => name))
 }
 
-/** Where saved names stand in the tree; a name that it lacks counts as the first. */
+/** Where saved names stand in the tree; a name that it lacks counts as the first, and so does what is below it. */
 export function locateRegion(tree: Region[], { province, city, district }: RegionNames): number[] {
   let level = tree
   return [province, city, district].map((name) => {
-    const index = Math.max(
-      0,
-      level.findIndex((region) => region.name === name),
-    )
+    const index = level.findIndex((region) => region.name === name)
     level = level[index]?.children ?? []
-    return index
+    return Math.max(0, index)
   })
 }
 
