@@ -130,7 +130,9 @@ test.describe('the list of sales documents', () => {
     await expect(top.locator('.document')).toHaveText([new RegExp(name)])
   })
 
-  test('whoever asks for void preorders gets them', async ({ phone }) => {
+  test('void preorders stay hidden, whatever state is asked for, until the switch shows them', async ({
+    phone,
+  }) => {
     const { top, service } = phone
     service.books.trades.all().findLast(({ kind }) => kind === 'salePreorder')!.isVoid = true
     await phone.openAs(OWNER, 'pages/sales/sale-order')
@@ -138,6 +140,10 @@ test.describe('the list of sales documents', () => {
     await top.getByRole('button', { name: '筛选' }).click()
     const sheet = top.getByRole('dialog')
     await sheet.getByRole('button', { name: '已作废' }).click()
+    await sheet.getByRole('button', { name: '确定' }).click()
+    await expect(top).toContainText('没有符合条件的单据')
+    await top.getByRole('button', { name: '筛选' }).click()
+    await sheet.getByText('隐藏作废单据').click()
     await sheet.getByRole('button', { name: '确定' }).click()
     await expect(top.locator('.document').first()).toContainText('已作废')
   })

@@ -45,9 +45,7 @@ export function useDocumentList({ tag, kinds, domains, always, pageSize, ...opti
       }
       return kind.value.load(request, asked.value)
     },
-    // Who asks for void ones alone gets them all the same.
-    toRow: (row) =>
-      row.isVoid && asked.value.hideVoid && asked.value.status !== kind.value.states?.off ? null : row,
+    toRow: (row) => (asked.value.hideVoid && row.isVoid ? null : row),
     key: ({ id }) => id,
     domains,
     pageSize,

@@ -45,8 +45,7 @@ export interface DocumentKind {
   /** In design units, of rows that have more than two lines. */
   rowHeight?: number
   hasStores?: boolean
-  /** `off` is the state of void documents, where one can ask for them. */
-  states?: { label: string; options: StateOptions; off?: number }
+  states?: { label: string; options: StateOptions }
   hasInvoices?: boolean
   /** How the party picker opens. */
   parties: PageQuery

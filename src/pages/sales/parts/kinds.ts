@@ -81,7 +81,6 @@ export const preorders: DocumentKind = {
       { value: 2, label: '已转销售' },
       { value: 0, label: '已作废' },
     ],
-    off: 0,
   },
   parties: { kind: 'customer', sys: 0 },
   batch: [printAs('sale_order_reserve')],
