@@ -297,7 +297,7 @@ test('a remark that was written at another counter is not replaced unread', asyn
 })
 
 test('a picture joins those that others added, and a void order keeps its own', async ({ phone }) => {
-  const { top, page } = phone
+  const { top, page, service } = phone
   await openFrom(phone, '销售', '未收款')
   const order = shownTrade(phone, await top.locator('.document-head small').innerText())
   await phone.sendElsewhere('/tenant/sales/sales/sale-order/update-attachments', {
@@ -307,6 +307,11 @@ test('a picture joins those that others added, and a void order keeps its own', 
   await top.getByRole('button', { name: '添加附件' }).click()
   await (await chooser).setFiles({ name: 'note.png', mimeType: 'image/png', buffer: PICTURE })
   await expect(phone.toast).toContainText('附件已保存')
+  await expect(top.locator('.attachment-strip img')).toHaveCount(2)
+  service.faults.add('/update-attachments', { refuse: '无权修改' })
+  await top.getByRole('button', { name: '删除附件1' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(phone.toast).toHaveText('附件保存失败：无权修改')
   await expect(top.locator('.attachment-strip img')).toHaveCount(2)
 
   await top.getByRole('button', { name: '更多' }).click()

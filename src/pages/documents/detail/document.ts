@@ -6,7 +6,7 @@ import { fetchAllWarehouses } from '@/api/warehouses'
 import { MOST_PICTURES, splitPictures } from '@/components/attachment-strip/pictures'
 import { useShownRecord } from '@/components/detail-frame/record'
 import { useChoices } from '@/components/form-frame/choices'
-import { useSaving } from '@/components/form-frame/saving'
+import { useSaving, type Hold } from '@/components/form-frame/saving'
 import { confirm, showToast, type ToastIcon } from '@/platform/feedback'
 import type { Route } from '@/routes'
 import { openPage, type PageQuery } from '@/utils/navigation'
@@ -90,8 +90,10 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
     take: (readFor: (call: Change['call']) => Promise<T | null>) => Promise<Change | null> | Change | null,
     done: string,
     icon: ToastIcon = 'none',
+    /** Stands before the reason of a refusal. */
+    failed = '',
   ): Promise<boolean> {
-    const saved = await save(documentChange, async (hold) => {
+    const takeChange = async (hold: Hold) => {
       const name = shown.value?.no ?? ''
       const taken = await take((call) => {
         // Should the program end meanwhile, the next run tells that nothing was sent.
@@ -100,7 +102,8 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
       })
       const data = taken && { of: kind.type, change: taken }
       return data && { data, name, read: record.value, isCompared: true }
-    })
+    }
+    const saved = await save(documentChange, takeChange, ({ message }) => showToast(failed + message))
     if (!saved) return false
     await load(done)
     isSaving.value = false
@@ -160,6 +163,8 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
         return { call: 'update-attachments', id, attachments: all.join(',') }
       },
       added.length ? '附件已保存' : '已删除',
+      'none',
+      '附件保存失败：',
     )
   }
 
