@@ -57,6 +57,17 @@ for (const { tab, text, verb, path } of [
   })
 }
 
+test('what an order comes to stands above its payments, though these cannot be read', async ({ phone }) => {
+  const { top, service } = phone
+  service.faults.add('/receipt-list', { status: 502 }, Infinity)
+  await openFrom(phone, '销售', '未结清')
+  const paid = await top.locator('.legend b').first().innerText()
+  await top.getByRole('button', { name: /收款记录/ }).click()
+  const records = top.getByRole('dialog', { name: '收款记录' })
+  await expect(records.getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect(records).toContainText(`已收 ${paid}`)
+})
+
 test('money that was collected stays told, and not the old debt, when the page cannot be read again', async ({
   phone,
 }) => {

@@ -23,6 +23,8 @@ type Booked = Pick<
 
 interface Money {
   due: number
+  /** The same with the goods that came back. */
+  total?: number
   paid: number
   open: number
   deposit?: number
@@ -65,7 +67,7 @@ export const sumUnrefunded = (
 /** What orders and returns tell alike: their goods, and how far their money has gone. */
 export function showBooked(
   record: Partial<Booked>,
-  { due, paid, open, deposit = 0, off = 0, returned, accountId = 0, accountName = '' }: Money,
+  { due, total = due, paid, open, deposit = 0, off = 0, returned, accountId = 0, accountName = '' }: Money,
   words: Words,
   warehouseName: (id: number) => string = () => '--',
 ) {
@@ -110,7 +112,7 @@ export function showBooked(
     ],
     isVoid,
     money: {
-      ...{ debt: isOpen ? open : 0, returned, paid, deposit },
+      ...{ debt: isOpen ? open : 0, returned, paid, deposit, sums: { total, paid, open } },
       ...{ storeId, storeName, accountId, accountName, salesmanId, salesmanName },
     },
   } satisfies Partial<ShownDocument>

@@ -21,6 +21,7 @@ export function usePaymentRecords(of: PayableType, id: number, onPaid: (paid: nu
       if (reply && reply.paid !== lastPaid) onPaid((lastPaid = reply.paid))
     } catch (error) {
       if (!isLatest()) return
+      payments.value = null
       state.value = 'failed'
       console.warn(`[${of} payments]`, error)
     }

@@ -34,6 +34,8 @@ export interface OpenMoney {
   returned?: number
   paid: number
   deposit?: number
+  /** What the list of its payments begins with. */
+  sums: { total: number; paid: number; open: number }
   storeId: number
   storeName: string
   accountId: number

@@ -36,6 +36,7 @@ test('a sale order tells its amounts, less what came back alive', () => {
   const less = showOrder({ actualAmount: 100, returnOrders })
   expect(less.returned).toMatchObject({ lines: [{}, {}], totalText: '168.00' })
   expect(less.due).toEqual(['应收：', '-68.00'])
+  expect(less.money?.sums.total).toBe(100)
   // 60 of it are owed to the customer; freight that came back with other goods changes nothing about them.
   const unrefunded = [
     back({ discountAmount: 68, refundAmount: 8 }),

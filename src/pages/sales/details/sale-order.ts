@@ -23,11 +23,11 @@ export function refuseOrderVoid(order: Partial<SaleOrder>): string {
 export function showOrder(order: Partial<SaleOrder>, warehouseName?: (id: number) => string): ShownDocument {
   const { paidAmount: paid = 0, debtAmount: open = 0, collectionDiscount: off = 0 } = order
   const { depositDeduct: deposit, receiveAccountId: accountId, receiveAccountName: accountName } = order
-  const { returnOrders = [], customerName = '散客' } = order
+  const { returnOrders = [], customerName = '散客', actualAmount: total = 0 } = order
   const back = roundToCents(
     liveReturns(order).reduce((sum, { discountAmount = 0 }) => sum + discountAmount, 0),
   )
-  const due = roundToCents((order.actualAmount ?? 0) - back)
+  const due = roundToCents(total - back)
   const returnedLines = returnOrders.flatMap(({ returnNo, isVoid, items: lines = [] }) =>
     lines.map((line) => ({
       ...toShownLine(line),
@@ -36,7 +36,7 @@ export function showOrder(order: Partial<SaleOrder>, warehouseName?: (id: number
     })),
   )
   const returned = sumUnrefunded(returnOrders)
-  const money = { due, paid, open, deposit, off, returned, accountId, accountName }
+  const money = { due, total, paid, open, deposit, off, returned, accountId, accountName }
   return {
     ...showBooked(order, money, { due: '应收', paid: '已收', open: '待收' }, warehouseName),
     no: order.orderNo ?? '',
