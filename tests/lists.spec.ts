@@ -47,6 +47,36 @@ test('a row that comes meanwhile shows once, after a pull on the empty space too
   await expect(names).toHaveCount(2)
 })
 
+test('what was found tells of no search that is still on its way, nor of a filter that was not applied', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  await phone.openAs(OWNER, 'pages/customer/mgr')
+  await top.getByRole('searchbox').fill('查无此人')
+  await expect(top).toContainText('没有符合条件的客户')
+  const answer = service.faults.hold('/customer/mgr/list')
+  const asked = page.waitForRequest(/customer\/mgr\/list/)
+  await top.getByRole('searchbox').fill('')
+  await asked
+  await expect(top).toContainText('没有符合条件的客户')
+  answer()
+  await expect(top.locator('.party')).toHaveCount(8)
+
+  await phone.openWith('pages/inventory/transfer')
+  const filter = top.getByRole('dialog')
+  const choose = async (name: string) => {
+    await top.getByRole('button', { name: '筛选' }).click()
+    for (const at of [0, 1]) await filter.getByRole('button', { name, exact: true }).nth(at).click()
+  }
+  await choose('冷藏仓')
+  await filter.getByRole('button', { name: '确定' }).click()
+  await expect(top).toContainText('没有符合条件的调拨单')
+  await choose('全部')
+  await phone.back()
+  await expect(filter).toBeHidden()
+  await expect(top).toContainText('没有符合条件的调拨单')
+})
+
 test('a kind of party that did not load says so, and the other goes on', async ({ phone }) => {
   const { top, service } = phone
   service.faults.add('/customer/mgr/list', { status: 500 })
