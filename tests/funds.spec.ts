@@ -154,6 +154,23 @@ for (const path of ['/user-preference', '/auth/profile'])
     await expect(top.locator('.account').first()).toContainText('现金')
   })
 
+test('nobody is told that there is no account while its store is on its way', async ({ phone }) => {
+  const { top, page, service } = phone
+  await phone.openAs(OWNER)
+  for (const [route, account] of Object.entries({
+    'funds/other-add': '选择账户',
+    'inventory/assembly-add': '选择账户（全部门店）',
+  })) {
+    const answer = service.faults.hold('/user-preference')
+    await phone.openWith(`pages/${route}`)
+    await top.getByText(account, { exact: true }).click()
+    await expect(page.getByRole('listbox')).toHaveText('加载中…')
+    answer()
+    await page.getByRole('option', { name: '现金' }).click()
+    await expect(top).toContainText('现金（总店）')
+  }
+})
+
 test('money and goods of a clerk belong to his own store until he chooses another', async ({ phone }) => {
   for (const route of ['funds/payment-add', 'funds/transfer-add', 'inventory/assembly-add']) {
     await phone.openAs(CLERK, `pages/${route}`)
