@@ -175,8 +175,12 @@ test('variants in cartons and in bags are told apart where they get their quanti
   await expect(top.locator('.move-line')).toContainText('1箱')
   await page.getByRole('button', { name: '选择商品' }).click()
   await searchGoods(page, goods.name)
+  await expect(page.locator('.picker-card')).toContainText(/库存 ?-?\d/)
+  // They are there before their stock has been read anew.
+  const answer = service.faults.hold('/query/stock/list')
   await page.locator('.picker-card .choose button').click()
   await expect(sheet(page).locator('li').first()).toContainText('按箱计')
+  answer()
   await expect(sheet(page).locator('.sheet-total')).toContainText('1箱')
   await sheet(page).getByLabel('增加').nth(1).click()
   await expect(sheet(page).locator('.sheet-total p')).toHaveText('2')
