@@ -408,5 +408,5 @@ test('on a slow line goods are not shown without their unit, category and stock'
   await expect(top.getByText('合计 0')).toHaveCount(0)
   await expect(top.getByRole('button', { name: '单位' }).first()).toContainText('瓶')
   await expect(top.getByRole('button', { name: '分类' })).toContainText('饮料')
-  await expect(top.getByRole('button', { name: '初始库存' })).toContainText('批次，合计 2,773')
+  await expect(top.getByRole('button', { name: '初始库存' })).toContainText('批次，合计 2773')
 })

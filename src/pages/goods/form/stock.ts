@@ -1,4 +1,3 @@
-import { formatMoneyText, formatQtyText } from '@/utils/numbers'
 import {
   newFigures,
   skusOf,
@@ -48,16 +47,15 @@ export function stockSummary(form: GoodsForm, sku: FormSku, places: readonly Pla
     return count ? `SN ${count} 个` : ''
   }
   const total = totalStock(form, sku, places)
-  const text = `合计 ${formatQtyText(total)}`
-  if (!hasBatches(form)) return total ? text : ''
-  return sku.batches.length ? `${sku.batches.length} 批次，${text}` : ''
+  if (!hasBatches(form)) return total ? `合计 ${total}` : ''
+  return sku.batches.length ? `${sku.batches.length} 批次，合计 ${total}` : ''
 }
 
 /** Quantity and opening cost, as in "12(3.50)". */
 export function stockCellText(form: GoodsForm, sku: FormSku, places: readonly Place[]): string {
   const quantity = form.enableSerial ? serialCount(sku) : totalStock(form, sku, places)
   const cost = places.map(({ id }) => figuresAt(sku, id).cost ?? 0).find((value) => value > 0) ?? 0
-  return `${formatQtyText(quantity)}(${formatMoneyText(cost)})`
+  return `${quantity}(${cost.toFixed(2)})`
 }
 
 /** Whether there is more to see than a goods begins with. */
