@@ -1,6 +1,7 @@
 import type { Attribute, BarcodeFacts, Category, Named } from '@/api/records'
 import { MOST_PICTURES } from '@/components/attachment-strip/pictures'
 import type { PendingScanGoods } from '@/pages/common/scan-hand-off'
+import { roundToCents } from '@/utils/numbers'
 import { matchCategoryPath } from './categories'
 import { findScannedLevel } from './prices'
 import type { GoodsForm, GoodsLists } from './record'
@@ -96,5 +97,5 @@ export function fillFromScan(form: GoodsForm, { name, image, spec, barcode }: Pe
 export function chooseFromScan(form: GoodsForm, { price, spec }: PendingScanGoods, lists: GoodsLists) {
   form.unitId ||= guessUnit(lists.units, spec)
   const level = findScannedLevel(lists.levels)
-  if (price > 0 && level) form.single.tierPrices[level] ??= price
+  if (price > 0 && level) form.single.tierPrices[level] ??= roundToCents(price)
 }

@@ -339,7 +339,7 @@ test('a barcode fills in what is empty, and the category', () => {
 })
 
 test('a scanned code begins a new goods; what is chosen meanwhile stays', () => {
-  const scanned = { barcode: '69', name: '水', image: '/a.png', price: 2, spec: '550ML' }
+  const scanned = { barcode: '69', name: '水', image: '/a.png', price: 1.998, spec: '550ML' }
   const made = newGoodsForm()
   fillFromScan(made, scanned)
   expect(made).toMatchObject({ name: '水', pictures: ['/a.png'], single: { barcode: '69' } })
