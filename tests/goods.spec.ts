@@ -268,7 +268,7 @@ test('opening stock by batch is booked where it was entered', async ({ phone }) 
   await expect(phone.toast).toHaveText('店铺没有开启序列号管理，请到 设置 › 基础设置 打开')
   await top.getByRole('switch', { name: '批次管理' }).click()
   await top.getByRole('button', { name: '初始库存' }).click()
-  await page.getByLabel('冷藏仓的数量').click()
+  await dialog('初始库存').getByText('冷藏仓').click()
   await page.getByLabel('批次1', { exact: true }).fill('A1')
   // By weight, too: a step leaves no noise behind.
   const quantity = dialog('初始批次库存').locator('.number-box')
