@@ -6,6 +6,7 @@ export const goodsKind: RowKind = {
   status: goodsStatus,
   deletion: goodsDeletion,
   ask: () => '删除该商品？删除后不可恢复',
+  failure: '删除失败：',
 }
 export const packageKind: RowKind = {
   noun: '套餐',

@@ -17,6 +17,8 @@ export interface RowKind {
   deletion: SaveKind<{ id: number }>
   /** Asked before a row is deleted. */
   ask(row: Row): string
+  /** Stands before the reason why it was not. */
+  failure?: string
 }
 
 /**
@@ -28,14 +30,14 @@ export function useRowChanges(tag: string, renew: () => unknown) {
   /** The row that is being changed. */
   const busyId = ref(0)
 
-  async function run<Data>(kind: SaveKind<Data>, data: Data, { id, name }: Row, done: string) {
+  async function run<Data>(kind: SaveKind<Data>, data: Data, { id, name }: Row, done: string, failure = '') {
     if (isSaving.value) return false
     busyId.value = id
     const saved = await save(
       kind,
       () => ({ data, name }),
       ({ message }) => {
-        showToast(message)
+        showToast(failure + message)
         void renew()
       },
     )
@@ -53,7 +55,7 @@ export function useRowChanges(tag: string, renew: () => unknown) {
   }
 
   /** True once it is gone. */
-  async function remove(row: Row, { deletion, ask }: RowKind) {
+  async function remove(row: Row, { deletion, ask, failure }: RowKind) {
     const content = ask(row)
     const isSure = await confirm({
       title: '提示',
@@ -61,7 +63,7 @@ export function useRowChanges(tag: string, renew: () => unknown) {
       confirmText: '删除',
       confirmColor: 'var(--danger)',
     })
-    return isSure && (await run(deletion, { id: row.id }, row, '已删除'))
+    return isSure && (await run(deletion, { id: row.id }, row, '已删除', failure))
   }
 
   return { isSaving, busyId, toggleStatus, remove }
