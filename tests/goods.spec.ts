@@ -289,6 +289,7 @@ test('the list: narrowed, sorted, a row disabled and deleted; the next page skip
   phone,
 }) => {
   const { page, top } = phone
+  phone.service.books.attributes.all().find(({ name }) => name === '品牌')!.values = ''
   await phone.openAs(OWNER, 'pages/goods/list')
   const rows = top.locator('.catalogue-row')
   await top.getByRole('button', { name: '全部类别' }).click()
@@ -303,6 +304,7 @@ test('the list: narrowed, sorted, a row disabled and deleted; the next page skip
   await expect(top.getByRole('button', { name: '按名称 ↑' })).toBeVisible()
   const filter = top.getByRole('button', { name: '筛选' })
   await filter.click()
+  await expect(page.getByText('还没有品牌')).toBeVisible()
   await page.getByRole('button', { name: '启用', exact: true }).click()
   await expect(filter).toHaveAttribute('aria-pressed', 'false')
   await page.getByRole('button', { name: '确定' }).click()
