@@ -15,12 +15,13 @@ export function usePrintPicks() {
       ? picks.value.filter((pick) => pick.id !== id)
       : [...picks.value, { id, copies: 1 }]
   }
-  /** Adds the rows that are missing; when nothing is, all go, also those of an earlier search. */
+  /** Adds the rows that are missing; once all count as chosen they go, also those of an earlier search. */
   function toggleAll(ids: number[]) {
     const missing = ids.filter((id) => id > 0 && !find(id)).map((id) => ({ id, copies: 1 }))
     picks.value = isAll(ids) ? [] : [...picks.value, ...missing]
   }
-  const isAll = (ids: number[]) => ids.length > 0 && ids.every((id) => find(id))
+  /** As many as are listed. */
+  const isAll = (ids: number[]) => ids.length > 0 && picks.value.length >= ids.length
   const setAll = (copies: number) => picks.value.forEach((pick) => (pick.copies = copies))
   const total = computed(() => picks.value.reduce((sum, { copies }) => sum + copies, 0))
 
