@@ -90,8 +90,11 @@ test('a slip shows what another counter has changed, and an old one is printed o
   await top.getByRole('button', { name: '小票机' }).click()
   await expect(top.getByText('已连接')).toBeVisible()
   await phone.openWith(`pages/sales/sale-order-print?id=${id}`)
-  await top.getByRole('button', { name: /^打印机/ }).click()
-  await page.getByRole('button', { name: /^小票机/ }).click()
+  const choosePrinter = async () => {
+    await top.getByRole('button', { name: /^打印机/ }).click()
+    await page.getByRole('button', { name: /^小票机/ }).click()
+  }
+  await choosePrinter()
 
   const remark = (text: string) =>
     phone.sendElsewhere('/tenant/sales/sales/sale-order/update-remark', { id, remark: text })
@@ -105,6 +108,14 @@ test('a slip shows what another counter has changed, and an old one is printed o
   await print.click()
   await page.getByRole('button', { name: '取消' }).click()
   expect((await readPaper()).match(/少一箱/g)).toHaveLength(1)
+
+  // Nobody is asked about an old slip that can't be printed anyway.
+  const printers = JSON.stringify([{ deviceId: 'AA:01', name: '小票机', connected: false }])
+  await page.evaluate((text) => localStorage.setItem('kivo_ble_printers', text), printers)
+  await choosePrinter()
+  service.faults.add('/sale-order/view', { drop: true })
+  await print.click()
+  await expect(phone.toast).toContainText('蓝牙打印机未连接')
 })
 
 test('a slip goes to the printer of the shop, and no more once that is removed', async ({ phone }) => {
