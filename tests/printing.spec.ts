@@ -230,7 +230,9 @@ test('a shop without cloud printing chooses its pocket printer once, not after e
 }) => {
   const { page, top, service } = phone
   await plugInPrinter(page)
+  let readings = 0
   await page.route('**/basic/print-setting', async (route) => {
+    readings++
     const response = await route.fetch()
     const { data, ...reply } = await response.json()
     const without = { cloudPrinters: [], printerSettings: [], swaiotEnabled: false }
@@ -242,8 +244,13 @@ test('a shop without cloud printing chooses its pocket printer once, not after e
   await expect(top.getByText('已连接')).toBeVisible()
   await phone.openWith('pages/mine/print-settings')
   await top.getByRole('button', { name: '小票(58/80mm)' }).click()
+  const before = readings
   await page.getByRole('option', { name: '小票机' }).click()
   await expect(phone.toast).toHaveText('已设为本机蓝牙')
+  await expect(top.getByText('小票机（本机蓝牙）')).toBeVisible()
+  // The phone keeps it: that needs no line.
+  await page.waitForTimeout(200)
+  expect(readings).toBe(before)
 
   const { id } = await findSale(service)
   await phone.openWith(`pages/common/doc-success?docType=sale_order&id=${id}`)
