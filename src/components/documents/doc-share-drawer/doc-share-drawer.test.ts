@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import type { PrintTemplate } from '@/api/records'
 import { pickTemplateId } from '@/components/printing/templates'
-import { buildFileName, mapShareError, shareCardWithCover } from './share-actions'
-import { buildCardPath } from './share-drawer'
+import { buildFileName, mapShareError, runShareAction, shareCardWithCover } from './share-actions'
+import { buildCardPath, useShareDrawer } from './share-drawer'
 
 const sizes = new Map<string, number>()
 vi.mock('@/platform/pictures', () => ({
@@ -11,6 +12,33 @@ vi.mock('@/platform/pictures', () => ({
   readFileSize: (path: string) => Promise.resolve(sizes.get(path) ?? 0),
 }))
 beforeEach(() => sizes.clear())
+
+const createShareCode = vi.hoisted(() => vi.fn(() => new Promise(() => {})))
+vi.mock('@/api/sharing', async (load) => ({ ...(await load<object>()), createShareCode }))
+
+test('whoever sends a card before its code has come asks for one anew', async () => {
+  const doc = {
+    docTitle: '销售单',
+    partyName: '',
+    totalLabel: '',
+    totalText: '',
+    itemCountText: '',
+    orderNo: '',
+  }
+  const kind = { shopName: '', docType: 'sale_order', shareDocType: '', currentTemplateId: 1 }
+  const props = {
+    ...doc,
+    ...kind,
+    visible: true,
+    orderId: 7,
+    shareToken: 'a',
+    templates: [{} as PrintTemplate],
+  }
+  const drawer = effectScope().run(() => useShareDrawer(props, () => {}))!
+  expect(createShareCode).toHaveBeenCalledTimes(1)
+  await runShareAction(drawer, props)
+  expect(createShareCode).toHaveBeenCalledTimes(2)
+})
 
 /** A chat program that takes these pictures only; gives what it was offered. */
 async function offer(cover: string, taken: string[]) {

@@ -141,8 +141,8 @@ export function useShareDrawer(props: Required<ShareDrawerProps>, emit: ShareDra
   }
 
   async function ensureCode(isForced: boolean) {
-    if (!props.visible || props.orderId <= 0 || card.isLoading) return
-    if (!isForced && card.path) return
+    if (!props.visible || props.orderId <= 0) return
+    if (!isForced && (card.path || card.isLoading)) return
     card.isLoading = true
     try {
       const reply = await createShareCode('doc', shareType.value, props.orderId, '', '', 7)
