@@ -168,6 +168,7 @@ test('on a bad line the completion screen speaks plainly, and open options fill 
   const { id } = await findSale(service)
   await phone.openAs(OWNER)
   service.faults.add('/tenant/sales/sales/sale-order/view', { drop: true })
+  service.faults.add('/template/detail', { status: 502 })
   let answer = () => {}
   const isDue = new Promise<void>((resolve) => (answer = resolve))
   await page.route('**/basic/print-setting', (route) => isDue.then(() => route.continue()))
@@ -179,6 +180,13 @@ test('on a bad line the completion screen speaks plainly, and open options fill 
   await expect(phone.toast).toHaveText('单据信息加载失败，请返回重试')
   await expect(printer!).toContainText('前台小票机')
   await expect(template!).toContainText('销售单A4模板')
+
+  // The paper that wasn't told is asked for again.
+  const paper = page.waitForResponse(
+    (response) => response.ok() && response.url().includes('/template/detail'),
+  )
+  await page.getByRole('button', { name: '确定' }).click()
+  await paper
 })
 
 test('a print screen prints what it was opened with, also before it knows the paper', async ({ phone }) => {
