@@ -201,13 +201,17 @@ test('a print screen prints what it was opened with, also before it knows the pa
     id,
     templateId: `${template.id}`,
     printerId: `${printer.id}`,
-    copies: '3',
+    copies: '150',
   })
   await phone.openWith(`pages/sales/sale-order-print?${query}`)
   await expect(top.getByRole('button', { name: /^打印机/ })).not.toContainText('请选择')
   await top.getByRole('button', { name: '打印', exact: true }).click()
-  await expect.poll(() => service.books.printTasks.all()).toMatchObject([{ printerId: printer.id, pcopy: 3 }])
+  await expect
+    .poll(() => service.books.printTasks.all())
+    .toMatchObject([{ printerId: printer.id, pcopy: 150 }])
   await expect(page.locator('iframe')).toHaveAttribute('src', new RegExp(`templateId=${template.id}&`))
+  await top.getByRole('button', { name: '增加' }).click()
+  await expect(top.getByLabel('数量')).toHaveValue('99')
 })
 
 test('on a slow line a print is not taken away again, by a template picked before or a second tap', async ({
