@@ -8,6 +8,7 @@ test('a reply is what pages count on, however the service words it', () => {
       null,
       { id: '7', qty: '1.50', sn: '0012', phone: '13800138000', spec: '2024', remark: null, isVoid: '1' },
       { skuId: '1234567890123456789', price: '面议', salesmanIds: ['3', null, '4'], storeIds: '5' },
+      { sessionId: '0042' },
     ],
     tierPrices: { 12: '5.10' },
     enableBatch: true,
@@ -16,6 +17,7 @@ test('a reply is what pages count on, however the service words it', () => {
     list: [
       { id: 7, qty: 1.5, sn: '0012', phone: '13800138000', spec: '2024', isVoid: 1 },
       { skuId: '1234567890123456789', price: '面议', salesmanIds: [3, 4], storeIds: '5' },
+      { sessionId: '0042' },
     ],
     tierPrices: { 12: 5.1 },
     enableBatch: 1,

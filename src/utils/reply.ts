@@ -9,8 +9,10 @@ const FIGURES = new Set(
 )
 /** Choices and switches: `isVoid`, `enableBatch`. */
 const SWITCH = /^(?:is|has|hide|show|enable|allow|auto|include|exclude|merge|force|quoteRef|saveAs)[A-Z]/
-/** Words that people write, and that may be all digits. */
-const TEXTS = new Set('attrValue goodsType incomeType expenseType paperType docType onlineState'.split(' '))
+/** Words that people write, and other texts that may be all digits. */
+const TEXTS = new Set(
+  'attrValue goodsType incomeType expenseType paperType docType onlineState sessionId'.split(' '),
+)
 
 const known = new Map<string, boolean>()
 
