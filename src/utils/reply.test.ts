@@ -8,7 +8,7 @@ test('a reply is what pages count on, however the service words it', () => {
       null,
       { id: '7', qty: '1.50', sn: '0012', phone: '13800138000', spec: '2024', remark: null, isVoid: '1' },
       { skuId: '1234567890123456789', price: '面议', salesmanIds: ['3', null, '4'], storeIds: '5' },
-      { sessionId: '0042' },
+      { sessionId: '0042', values: [{ id: '4', value: '0.50' }] },
     ],
     tierPrices: { 12: '5.10' },
     enableBatch: true,
@@ -17,12 +17,12 @@ test('a reply is what pages count on, however the service words it', () => {
     list: [
       { id: 7, qty: 1.5, sn: '0012', phone: '13800138000', spec: '2024', isVoid: 1 },
       { skuId: '1234567890123456789', price: '面议', salesmanIds: [3, 4], storeIds: '5' },
-      { sessionId: '0042' },
+      { sessionId: '0042', values: [{ id: 4, value: '0.50' }] },
     ],
     tierPrices: { 12: 5.1 },
     enableBatch: 1,
   })
-  expect(tidyReply({ list: [{ value: '3' }, null] }, true)).toStrictEqual({ list: [{ value: 3 }, null] })
+  expect(tidyReply({ list: [{ qty: '3' }, null] }, true)).toStrictEqual({ list: [{ qty: 3 }, null] })
 })
 
 test('every figure of the records is known by its name, and no text is taken for one', () => {

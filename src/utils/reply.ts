@@ -11,7 +11,7 @@ const FIGURES = new Set(
 const SWITCH = /^(?:is|has|hide|show|enable|allow|auto|include|exclude|merge|force|quoteRef|saveAs)[A-Z]/
 /** Words that people write, and other texts that may be all digits. */
 const TEXTS = new Set(
-  'attrValue goodsType incomeType expenseType paperType docType onlineState sessionId'.split(' '),
+  'value attrValue goodsType incomeType expenseType paperType docType onlineState sessionId'.split(' '),
 )
 
 const known = new Map<string, boolean>()

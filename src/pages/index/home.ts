@@ -112,7 +112,8 @@ export function writeStoreChoice({ id, name }: StoreChoice) {
 // --- The day's figures ---
 
 export interface Overview {
-  list?: Array<{ value?: number | null } | null> | null
+  /** Elsewhere a `value` is a text: these may come as one. */
+  list?: Array<{ value?: number | string | null } | null> | null
   updateTime?: string | null
 }
 
@@ -139,7 +140,9 @@ export const noFigures: Readonly<Figures> = {
 export function applyOverview(figures: Figures, reply: Overview | null) {
   if (!reply?.list) return
   if (reply.list.length >= 3) {
-    const [sales, orders, profit] = reply.list.map((item) => item?.value ?? null)
+    const [sales, orders, profit] = reply.list.map((item) =>
+      item?.value == null ? null : Number(item.value),
+    )
     figures.sales = sales == null ? UNKNOWN : formatMoneyText(sales)
     figures.orders = orders == null ? UNKNOWN : formatWholeCount(orders)
     figures.profit = profit == null ? UNKNOWN : formatMoneyText(profit)
