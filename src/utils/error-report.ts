@@ -1,5 +1,6 @@
 import { appVersion, readDevice, readNetworkType, readWindow } from '@/platform/device'
 import { topPage } from '@/platform/pages'
+import { clearDictionaryCache } from './dictionary-cache'
 import { sendRequest } from './request'
 import {
   appendRunLog,
@@ -67,8 +68,11 @@ function buildReport(
   }
 }
 
-export const reportAppError = (report: Partial<AppErrorReport>) =>
-  sendRequest({ url: '/tenant/app-error/report', method: 'POST', data: report, auth: true })
+export async function reportAppError(report: Partial<AppErrorReport>) {
+  await sendRequest({ url: '/tenant/app-error/report', method: 'POST', data: report, auth: true })
+  // What is held may be what went wrong.
+  clearDictionaryCache()
+}
 
 /** Whether the run-log screen is offered, and whether anything is recorded. */
 export const fetchAppErrorDebug = () =>

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { feedback, showToast } from '@/platform/feedback'
 import { HttpError, httpRequest, type HttpRequest } from '@/platform/http'
 import { relaunch } from '@/platform/pages'
+import { reportAppError } from './error-report'
 import { writeHalfHourCache, readHalfHourCache } from './half-hour-cache'
 import { countWrites, type DataDomain } from './page-return'
 import { buildQueryUrl, encodeFormBody, mayBeBooked, sendRequest, type RequestOptions } from './request'
@@ -216,7 +217,7 @@ test('what a write makes needless, as the sign-in does the texts of its page, is
   expect(sent).toHaveLength(1)
 })
 
-test('dictionaries are asked for once in two minutes, and again after any write', async () => {
+test('dictionaries are asked for once in two minutes, and again after any write or error report', async () => {
   const url = '/tenant/goods/goods/unit/list'
   const ask = async (data?: object) => {
     const before = sent.length
@@ -235,12 +236,14 @@ test('dictionaries are asked for once in two minutes, and again after any write'
   await later(120_000)
   await ask()
   expect(sent).toHaveLength(3)
-  void post('/tenant/message/read')
-  await later()
-  last().answer({ code: 0, data: null })
-  await later()
-  await ask()
-  expect(sent).toHaveLength(5)
+  for (const write of [() => post('/tenant/message/read'), () => reportAppError({})]) {
+    void write()
+    await later()
+    last().answer({ code: 0, data: null })
+    await later()
+    await ask()
+  }
+  expect(sent).toHaveLength(7)
 })
 
 test('a token that ran out is renewed once for all, and each call made again', async () => {
