@@ -59,6 +59,15 @@ test('a crash in front is reported at the next launch, with its log', async () =
   expect(reports()[0]?.contextLog).toContain('"msg":"show"')
 })
 
+test('a clerk’s rights are asked for before a crash is reported', async () => {
+  localStorage.setItem('kivo_token', 'a')
+  localStorage.setItem('kivo_user_info', '{"userType":2}')
+  await launch()
+  await launch()
+  const names = calls.map(({ url }) => url.replace('/tenant/', ''))
+  expect(names).toEqual(['menu/tree', 'app-error/report', 'app-error/debug'])
+})
+
 test('a second window joins the run of the first: no crash, and one log for both', async () => {
   await launch()
   await launch(true)

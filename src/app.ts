@@ -73,15 +73,16 @@ export const application: ApplicationEvents = {
     writeStorage(LOG_KEYS.running, '1')
     loadDebugSwitches()
     if (isOpenElsewhere) appendRunLog('APP', 'launch')
-    else {
-      beginRunLog(isUnfinished)
+    else beginRunLog(isUnfinished)
+    const isIn = isLoggedIn()
+    // A turn later, so that the first page's own calls go before it; reports come after both.
+    if (isIn) enqueueTick(() => void loadPerms())
+    if (!isOpenElsewhere) {
       uploadPendingReport()
       uploadCrashReport()
     }
-    if (isLoggedIn()) {
-      // A turn later, so that the first page's own calls go before these.
+    if (isIn) {
       enqueueTick(() => {
-        void loadPerms()
         applyDebugSwitches().catch((error: unknown) => console.warn('[app-error flag]', error))
       })
     }
