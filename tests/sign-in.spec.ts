@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, OWNER, test, type Phone } from './fixtures'
+import { CLERK, expect, OWNER, test, type Phone } from './fixtures'
 
 const agree = ({ top }: Phone) => top.getByRole('checkbox', { name: '我已阅读并同意' }).click()
 
@@ -196,9 +196,12 @@ test('a tab that the phone reloads while the SMS is read goes on where it was', 
   await expect(top.getByRole('heading')).toHaveText('注册账号')
 })
 
-test('a reloaded code sign-in stays one, also after a try to reset the password', async ({ phone }) => {
+test('a reloaded code sign-in of a clerk stays one, also after a try to reset the password', async ({
+  phone,
+}) => {
   const { page, top } = phone
   await phone.open()
+  await top.getByText('员工登录').click()
   await top.getByText('忘记密码').click()
   await askForCode(phone, OWNER.mobile)
   await phone.back()
@@ -209,6 +212,9 @@ test('a reloaded code sign-in stays one, also after a try to reset the password'
   await expect(top.getByRole('heading')).toHaveText('验证手机号')
   await page.reload()
   await expect(top.getByRole('heading')).toHaveText('验证手机号')
+  await askForCode(phone, CLERK.mobile)
+  await page.keyboard.type('246810')
+  await phone.expectPage('pages/index/index')
 })
 
 test('a registration whose reply got lost makes one company, also on the second try', async ({ phone }) => {
