@@ -52,6 +52,7 @@ test('labels are printed for the ticked serials, each so many times', async ({ p
   await expect(toast).toHaveText('请先勾选序列号')
   await top.getByRole('checkbox').first().click()
   await top.getByRole('checkbox').nth(1).click()
+  await expect(top.getByRole('button', { name: '全选' })).toContainText('已选 2')
   await top.getByRole('button', { name: '每个 1 张' }).click()
   await top.getByRole('textbox').last().fill('150')
   await top.getByRole('button', { name: '确定' }).click()
