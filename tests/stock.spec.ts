@@ -30,7 +30,10 @@ test('stock is searched with its totals, and each movement leads to its document
 test('a sheet shows the places of the batch that was tapped last', async ({ phone }) => {
   const { top, service } = phone
   await phone.openAs(OWNER)
+  // What is in stock waits on the other tab.
+  const asked = phone.page.waitForRequest(/query\/stock\/stats/)
   await phone.openWith('pages/inventory/stock?tab=1')
+  await asked
   const rows = top.locator('.rows button')
   service.faults.add('/expiry/warehouseDetail', { status: 502 })
   await rows.first().click()
