@@ -51,6 +51,10 @@ test('a sheet shows the places of the batch that was tapped last', async ({ phon
 test('labels are printed for the ticked serials, each so many times', async ({ phone }) => {
   const { top, toast } = phone
   await phone.openAs(OWNER, 'pages/inventory/sn-select')
+  await expect(top.getByRole('checkbox')).not.toHaveCount(0)
+  const asked = phone.page.waitForRequest(/sn\/list/)
+  await top.getByRole('searchbox').press('Enter')
+  await asked
   await top.getByRole('button', { name: '打印' }).click()
   await expect(toast).toHaveText('请先勾选序列号')
   await top.getByRole('checkbox').first().click()
