@@ -2,7 +2,10 @@ import { expect, OWNER, test } from './fixtures'
 
 test('stock is searched with its totals, and each movement leads to its document', async ({ phone }) => {
   const { top, service } = phone
+  const answerTotals = service.faults.hold('/stock/stats')
   await phone.openAs(OWNER, 'pages/inventory/stock')
+  await expect(top.locator('.rows button')).not.toHaveCount(0)
+  answerTotals()
   await expect(top.locator('.totals')).not.toContainText('--')
   const whole = await top.locator('.totals').innerText()
   service.faults.add('/stock/stats', { status: 502 })
