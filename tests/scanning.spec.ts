@@ -198,3 +198,14 @@ test('a scanned code is looked for in the documents of all days', async ({ phone
   await top.getByRole('button', { name: '筛选' }).click()
   await expect(top.getByRole('dialog', { name: '筛选' })).toContainText('开始日期')
 })
+
+test('the goods list can be used while a scanned code is looked up', async ({ phone }) => {
+  const { top, page } = phone
+  await phone.openAs(OWNER, 'pages/goods/list')
+  phone.service.faults.add('/tenant/goods/goods/sku/byBarcode', { delay: 3000 })
+  const lookUp = page.waitForRequest('**/sku/byBarcode*')
+  await top.getByRole('button', { name: '扫码' }).click()
+  await lookUp
+  await top.getByRole('tab', { name: '套餐' }).click({ timeout: 2000 })
+  await phone.expectPage('pages/goods/detail')
+})
