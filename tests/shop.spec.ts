@@ -290,6 +290,19 @@ test('the shop is corrected in place', async ({ phone }) => {
   expect(service.books.shop).toMatchObject({ name: '清和百货', headerRegion: '浙江省,杭州市,西湖区' })
 })
 
+test('a new logo that is on its way keeps only the save waiting', async ({ phone }) => {
+  const { top, page, toast, service } = phone
+  await phone.openAs(OWNER, 'pages/settings/shop-info')
+  const before = service.books.shop.logo
+  service.faults.add('/tenant/upload/file', { delay: 4000 })
+  const chooser = page.waitForEvent('filechooser')
+  await top.getByLabel('更换店铺标志').click()
+  await (await chooser).setFiles('public/static/logo.webp')
+  await top.getByRole('button', { name: '保存' }).click({ timeout: 3000 })
+  await expect(toast).toHaveText('保存成功')
+  expect(service.books.shop.logo).not.toBe(before)
+})
+
 test('a clerk sees what his role grants', async ({ phone }) => {
   const { top, service } = phone
   const role = service.books.roles.get(accountOf(phone, '周小雨').roleId)!
