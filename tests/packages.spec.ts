@@ -21,6 +21,12 @@ test('a new package: parts from the picker, their prices, saved once', async ({ 
   await sheet.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '选好了' }).click()
   await expect(top.getByText('共 3 件')).toBeVisible()
+  await top.locator('.part-row', { hasText: '加厚保鲜袋' }).click()
+  const part = page.getByRole('dialog', { name: '加厚保鲜袋' })
+  await part.getByLabel('数量').fill('20')
+  await part.getByLabel('数量').fill('')
+  await part.getByRole('button', { name: '确定' }).click()
+  await expect(top.getByText('共 2 件')).toBeVisible()
   const retail = top.getByLabel('零售价', { exact: true })
   await expect(retail).not.toHaveValue('0.00')
   await retail.fill('66')
@@ -50,7 +56,7 @@ test('a new package: parts from the picker, their prices, saved once', async ({ 
   expect(made[0]).toMatchObject({
     tierPrices: { [level.id]: 66 },
     items: [
-      { goodsName: '加厚保鲜袋', quantity: 2 },
+      { goodsName: '加厚保鲜袋', quantity: 1 },
       { goodsSpec: '蓝色-S-圆领', quantity: 1 },
     ],
   })
