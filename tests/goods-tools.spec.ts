@@ -162,6 +162,16 @@ test('a price list is never sent with a code that was made for other prices', as
   await top.getByText('报价加载失败，重新加载').click()
   await expect(prices).toHaveCount(2)
 
+  // Whoever comes back to them sees what somebody else has changed meanwhile.
+  const name = await top.locator('.stage li p').first().innerText()
+  const shared = service.books.goods.all().find((goods) => goods.name === name)!
+  for (const { tierPrices } of shared.skus.flatMap((sku) => sku.prices))
+    for (const level of Object.keys(tierPrices)) tierPrices[level] = 77.7
+  await top.getByText('赵先生').click()
+  await phone.expectPage('pages/common/party-select')
+  await phone.back()
+  await expect(prices.first()).toHaveText('¥77.70')
+
   service.faults.add('/share/code/create', { delay: 600 })
   await top.getByRole('switch', { name: '显示价格' }).click()
   await send.click()
