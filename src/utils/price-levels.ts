@@ -14,12 +14,16 @@ export function priceAtLevel(
   return price > 0 ? price : tierPriceAt(item, retailLevelId)
 }
 
+/** Where it stands: at 0 when the service leaves that out. */
+const placeOf = ({ sort = 0 }: { sort?: number }) => sort
+
 /** In the shop's own order. Levels of equal rank stand as its back office shows them: by exchange, not as they came. */
 export function sortPriceLevels<Level extends { sort: number }>(levels: readonly Level[]): Level[] {
   const sorted = [...levels]
   for (let at = 0; at < sorted.length; at++)
     for (let later = at + 1; later < sorted.length; later++)
-      if (sorted[later]!.sort < sorted[at]!.sort) [sorted[at], sorted[later]] = [sorted[later]!, sorted[at]!]
+      if (placeOf(sorted[later]!) < placeOf(sorted[at]!))
+        [sorted[at], sorted[later]] = [sorted[later]!, sorted[at]!]
   return sorted
 }
 
