@@ -82,7 +82,7 @@ export function describeGoods(goods: Goods, names: GoodsNames) {
     ...(goods.enableMultiUnit === 1 ? usual : []),
     ['进货价', `¥ ${formatMoneyText(price?.purchasePrice ?? 0)}${per}`],
     ['库存预警', isWarned ? `已设置 ${warned.length} 个仓库` : '-'],
-    ['保质期', hasLife ? `${goods.shelfLifeDays} 天` : '-'],
+    ['保质期', hasLife ? `${goods.shelfLifeDays ?? 0} 天` : '-'],
     ['临期预警', hasLife && goods.expiryWarnDays > 0 ? `${goods.expiryWarnDays} 天` : '-'],
     ['备注', goods.remark?.trim() || '--'],
   ]

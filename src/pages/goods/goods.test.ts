@@ -113,6 +113,7 @@ test('the details name units, stock and variants; what is missing has its dash',
     spec: { text: '颜色', count: '共2种' },
   })
   expect(describeGoods(goods, { ...names, specs: [] }).spec.text).toBe('多规格')
+  expect(describeGoods({ ...goods, enableShelfLife: 1 }, names).facts).toContainEqual(['保质期', '0 天'])
 })
 
 test('each SKU has its warehouses, with the batches that lie there', () => {
