@@ -307,6 +307,19 @@ test('a remark that was written at another counter is not replaced unread', asyn
   expect(order.remark).toBe('已付押金 200，周五送货')
 })
 
+test('the remark of a quote is kept as it was typed', async ({ phone }) => {
+  const { top, service } = phone
+  const quote = service.books.trades.all().find(({ kind, isVoid }) => kind === 'saleQuote' && !isVoid)!
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/sales/sale-quote-detail?id=${quote.id}`)
+  await top.getByRole('button', { name: /备注/ }).click()
+  const sheet = top.getByRole('dialog', { name: '修改备注' })
+  await sheet.getByRole('textbox').fill('  含税\n')
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect(phone.toast).toContainText('已修改')
+  expect(quote.remark).toBe('  含税\n')
+})
+
 test('a picture joins those that others added, and a void order keeps its own', async ({ phone }) => {
   const { top, page, service } = phone
   await openFrom(phone, '销售', '未收款')

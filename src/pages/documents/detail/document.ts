@@ -128,7 +128,7 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
     )
 
   /** What somebody else wrote meanwhile is read here before it is replaced. */
-  const setRemark = (text: string, done = '已保存') =>
+  const setRemark = (text: string, done = '已保存', remark = text.trim()) =>
     change(
       async (readFor) => {
         const before = shown.value?.remark
@@ -138,7 +138,7 @@ export function useDocument<T extends { attachments?: string; items?: unknown }>
           showToast(`备注刚在别处改为“${now}”，再次保存将替换它`, { duration: 3000 })
           return null
         }
-        return { call: 'update-remark', id, remark: text.trim() }
+        return { call: 'update-remark', id, remark }
       },
       done,
       'success',
