@@ -51,8 +51,8 @@ export function checkPayment(
   terms: Pick<PaymentTerms, 'needsAmount' | 'noAccount' | 'nothing' | 'tooMuch'>,
 ): string {
   const sum = roundToCents(amount + discount)
-  if (amount < 0 || discount < 0) return '金额不能小于 0'
   if ((terms.needsAmount ? amount : sum) <= 0) return terms.nothing
+  if (amount < 0 || discount < 0) return '金额不能小于 0'
   if (terms.noAccount && accountId <= 0) return terms.noAccount
   return sum > debt + 0.001 ? terms.tooMuch : ''
 }

@@ -107,6 +107,7 @@ test('a quote adds its freight and marks packages', () => {
 const terms = { 收款: collecting, 退款: refunding }
 test.each<[keyof typeof terms, number, number, number, string]>([
   ['收款', 0, 0, 1, collecting.nothing],
+  ['收款', -5, 0, 1, collecting.nothing],
   ['收款', 0, 5, 0, ''],
   ['收款', 120.5, 0, 0, ''],
   ['收款', 120.51, 0, 0, collecting.tooMuch],
