@@ -101,18 +101,26 @@ test.describe('the list of sales documents', () => {
     await expect(top.getByRole('button', { name: '开单' })).toBeVisible()
   })
 
-  test('returns are voided together and leave the list', async ({ phone }) => {
+  test('returns are voided together and leave the list; who looks for them sees how far they were paid', async ({
+    phone,
+  }) => {
     const { top } = phone
     await phone.openAs(OWNER, 'pages/sales/sale-order')
     await top.getByRole('tab', { name: '退货' }).click()
     const first = await top.locator('.document small').first().innerText()
+    const state = await top.locator('.document .state-mark').first().innerText()
     await top.getByRole('button', { name: '批量' }).click()
     await top.getByRole('menuitem', { name: '批量作废' }).click()
     await top.locator('.document').first().click()
     await top.getByRole('button', { name: /^批量作废/ }).click()
     await phone.page.getByRole('button', { name: '确定' }).click()
     await expect(phone.toast).toContainText('已批量作废')
-    await expect(top.locator('.document', { hasText: first })).toHaveCount(0)
+    const row = top.locator('.document', { hasText: first })
+    await expect(row).toHaveCount(0)
+    await top.getByRole('button', { name: '筛选' }).click()
+    await top.getByRole('switch', { name: '隐藏作废单据' }).click()
+    await top.getByRole('button', { name: '确定' }).click()
+    await expect(row.locator('.state-mark')).toHaveText(['已作废', state])
   })
 
   test('a quote for a supplier is found by him', async ({ phone }) => {
