@@ -187,6 +187,12 @@ test('what is ordered ahead comes in, and part of it goes back', async () => {
   mended.lines = mended.lines.slice(1)
   refreshTotals(mended)
   expect(mended).toMatchObject({ goodsTotal: 100, discountedTotal: 90, receivable: 102 })
+
+  // The supplier makes up for his mistake with more than the goods had cost.
+  applyDiscountedTotal(mended, 130)
+  await client.post(`${PURCHASE}/return/edit`, { ...buildPurchaseReturn(mended) })
+  const generous = await openEditor(client, purchaseReturnEditor, 'id', backId)
+  expect(generous).toMatchObject({ discountMoneyValue: 0, discountedTotal: 130, receivable: 142 })
 })
 
 test('a box goes back piece by piece at its own price, unless its order was changed meanwhile', async () => {

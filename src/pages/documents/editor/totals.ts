@@ -80,7 +80,7 @@ function discountGoods(editor: Editor, isSettled: boolean) {
     // Rounded over all that has gone back so far: several returns come to what one would.
     const shareOf = (part: number) => (goods > 0 ? roundToCents((part * discounted) / goods) : part)
     const sold = roundToCents(shareOf(before + goodsTotal) - shareOf(before))
-    editor.discountMoneyValue = roundToCents(goodsTotal - sold)
+    editor.discountMoneyValue = Math.max(0, roundToCents(goodsTotal - sold))
     return { sold, returned: returnTotal }
   }
   if (editor.discountType === 1) {
@@ -255,9 +255,14 @@ export function typeFreight(editor: Editor, freight: number) {
 /** The discount follows from the total that is typed. */
 export function applyDiscountedTotal(editor: Editor, total: number) {
   if (editor.goodsTotal <= 0) return
-  editor.typedTotal = roundToCents(total)
-  editor.keptShare = editor.orderedDiscount = null
-  discountTo(editor, editor.goodsTotal, total)
+  const { kind, sourceId, goodsTotal: goods } = editor
+  const discounted = roundToCents(total)
+  // A supplier may refund more than an order's goods cost: no discount of a purchase tells that.
+  const isMore = kind.side === 'purchase' && kind.role === 'return' && sourceId > 0 && discounted > goods
+  editor.typedTotal = discounted
+  editor.keptShare = isMore ? { goods, discounted, before: 0 } : null
+  editor.orderedDiscount = null
+  discountTo(editor, goods, total)
   computeOrderTotals(editor)
 }
 
