@@ -3,6 +3,7 @@ import { lineFromCart, mergeCartLine } from './scanned-goods'
 import { get } from '@/api/call'
 import type { SkuRow } from '@/api/records'
 import { purchaseOrderEditor } from '@/pages/purchase/order-add/purchase-order'
+import { purchaseReturnEditor } from '@/pages/purchase/purchase-return-add/purchase-return'
 import { saleOrderEditor } from '@/pages/sales/sale-order-add/sale-order'
 import { saleReturnEditor } from '@/pages/sales/sale-return-add/sale-return'
 import { newCartLine } from '@/pages/common/scan-hand-off'
@@ -23,6 +24,7 @@ import { buildTransfer } from './preorder'
 import {
   chooseDrawerUnit,
   confirmSkuDrawer,
+  formatDrawerStock,
   openLineEditor,
   openSkuDrawer,
   setRowPrice,
@@ -240,6 +242,16 @@ function chooseSerials(editor: Editor, at: number, serials: string[], warehouseI
   applySnSelection(editor, serials)
   closeAllocation(editor)
 }
+
+test('a stock below 0 is no figure in the drawer, as one that has not come is none', () => {
+  const editor = phones(purchaseReturnEditor)
+  openSkuDrawer(editor, PHONE)
+  const stockOf = (...stocks: number[]) => {
+    editor.warehouseStockMaps = { 1: Object.fromEntries(stocks.map((stock, at) => [at + 1, stock])) }
+    return formatDrawerStock(editor, 1, editor.drawerRows)
+  }
+  expect([stockOf(5), stockOf(5, 0), stockOf(5, -2)]).toEqual(['--', '5台', '--'])
+})
 
 test('two serials are two pieces, whatever unit is chosen', async () => {
   const editor = phones(purchaseOrderEditor)

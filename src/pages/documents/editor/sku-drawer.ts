@@ -165,7 +165,7 @@ export function settleDrawerWarehouse(editor: Editor) {
 export const computeRowAmount = (editor: Editor, row: SkuDrawerRow): number =>
   computeLineAmount({ ...row, quantity: row.qty }, editor.settings.enableUnitDiscount)
 
-/** What the rows have in stock there; "--" until all of it is known. */
+/** What the rows have in stock there; "--" until all of it is known, and where one has less than none. */
 export function formatDrawerStock(
   editor: Editor,
   warehouseId: number,
@@ -174,7 +174,7 @@ export function formatDrawerStock(
   let sum = 0
   for (const { skuId } of rows) {
     const stock = getSkuStock(editor, warehouseId, skuId)
-    if (stock === undefined) return '--'
+    if (stock === undefined || stock < 0) return '--'
     sum += stock
   }
   return formatMultiUnitQty(editor.drawerUnits, sum, editor.drawerUnitId)
