@@ -116,6 +116,15 @@ test('refunds', () => {
   }
 })
 
+test('weighed batches of a purchase come to what each of them is booked with', () => {
+  const editor = createEditor(purchaseOrderEditor)
+  const batch = { batchNo: '甲', productionDate: '', expiryDate: 0 }
+  const batches = [0.5, 1.5].map((quantity) => ({ ...batch, quantity }))
+  editor.lines = [line(12.25, 2, { enableBatch: 1, batches })]
+  computeOrderTotals(editor)
+  expect(editor).toMatchObject({ goodsTotal: 24.51, receivable: 24.51 })
+})
+
 test('what is typed on the way to an amount changes nothing for good', () => {
   const editor = sale([line(100, 1)])
   typePaid(editor, 95)

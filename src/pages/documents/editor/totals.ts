@@ -2,7 +2,7 @@ import { toRaw } from 'vue'
 import { fetchSaleOrderPriceSummary } from '@/api/sales'
 import { showToast } from '@/platform/feedback'
 import { formatNumber, roundToCents } from '@/utils/numbers'
-import { computeLineAmount, sumBatches, type DocumentLine } from './document-line'
+import { computeLineAmount, type DocumentLine } from './document-line'
 import { movesStock, type EditorKind } from './editor-kinds'
 import {
   allLines,
@@ -42,12 +42,12 @@ function readSold(editor: Editor) {
   return (line: DocumentLine) => {
     const { price, discount } = line
     const quantity = line.quantity > 0 ? line.quantity : isTrackedLine(editor, line) ? 0 : 1
-    // Purchases are booked batch by batch.
-    const booked = isPurchase && line.batches.length ? sumBatches(line.batches) : quantity
-    return {
-      quantity,
-      amount: computeLineAmount({ price, discount, quantity: booked }, enableUnitDiscount),
-    }
+    // Purchases are booked batch by batch, each to the cent.
+    const booked = isPurchase && line.batches.length ? line.batches : [{ quantity }]
+    const amounts = booked.map((part) =>
+      computeLineAmount({ price, discount, quantity: part.quantity }, enableUnitDiscount),
+    )
+    return { quantity, amount: roundToCents(amounts.reduce((sum, amount) => sum + amount, 0)) }
   }
 }
 
