@@ -264,6 +264,21 @@ test('another default store brings its own warehouse and an account of its own',
     .toMatchObject({ defaultStoreId: store.id, enableDefaultWarehouse: 1, defaultWarehouseId: own.id })
 })
 
+test('a default warehouse that its store no longer has gives way with the next change', async ({ phone }) => {
+  const { top, service } = phone
+  const account = accountOf(phone, '陈静')
+  const store = service.books.stores.all().find(({ name }) => name === '滨江店')!
+  const own = service.books.warehouses.all().find(({ storeId }) => storeId === store.id)!
+  const places = { defaultStoreId: store.id, enableDefaultWarehouse: 1 } as const
+  Object.assign(account.preference, { ...places, defaultWarehouseId: 987654 })
+  await phone.openAs(OWNER, 'pages/settings/preference')
+  await expect(top.getByRole('button', { name: '默认仓库' })).toContainText(own.name)
+  await top.getByRole('button', { name: '开单前一天' }).click()
+  await expect
+    .poll(() => account.preference)
+    .toMatchObject({ ...places, saleOrderDefaultDate: 2, defaultWarehouseId: own.id })
+})
+
 test('a new sale begins in the preferred store, also when the preference comes late', async ({ phone }) => {
   const { page, top, service } = phone
   const store = service.books.stores.all().find(({ name }) => name === '滨江店')!

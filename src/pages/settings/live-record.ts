@@ -79,6 +79,12 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
     if (changes.length === 1) void send()
   }
 
+  /** What can't hold any more shows as what does, and goes out with the next change. */
+  function correct(patch: Partial<Values>) {
+    Object.assign(known, patch)
+    Object.assign(shown, patch)
+  }
+
   function takeBack({ patch }: Change) {
     const later = changes.slice(1)
     for (const key of Object.keys(patch) as Array<keyof Values>) {
@@ -119,5 +125,5 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
 
   onPageShow(() => void (requireLogin() && !changes.length && load()))
 
-  return { shown, state, isUnsure, load, change }
+  return { shown, state, isUnsure, load, change, correct }
 }
