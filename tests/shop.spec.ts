@@ -293,8 +293,10 @@ test('a new sale begins in the preferred store, also when the preference comes l
 
 test('the shop is corrected in place', async ({ phone }) => {
   const { top, toast, service } = phone
+  service.books.shop.headerPhone = '--'
   await phone.openAs(OWNER, 'pages/mine/shop')
   await top.getByRole('button', { name: '编辑' }).click()
+  await expect(top.getByPlaceholder('请输入店铺电话')).toHaveValue('')
   const name = top.getByPlaceholder('请输入商户名称')
   await name.fill(' 清 ')
   await top.getByRole('button', { name: '保存' }).click()

@@ -27,7 +27,7 @@ export function toShopForm(shop: Partial<ShopInfo>): ShopForm {
     businessPattern: shop.businessPattern ?? '',
     industryId: shop.industryId ?? 0,
     industryName: shop.industryName ?? '',
-    headerPhone: shop.headerPhone ?? '',
+    headerPhone: shop.headerPhone === '--' ? '' : (shop.headerPhone ?? ''),
     region: { province, city, district },
     headerAddress: shop.headerAddress ?? '',
   }
