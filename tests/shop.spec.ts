@@ -334,6 +334,19 @@ test('a clerk sees what his role grants', async ({ phone }) => {
   await expect(sheetOf(phone, '滨江店').getByRole('button')).toHaveText(['', '编辑'])
 })
 
+test('a store is called as it is typed', async ({ phone }) => {
+  const { top, toast, service } = phone
+  await phone.openAs(OWNER, 'pages/mine/store-list')
+  await top.getByRole('button', { name: '新增' }).click()
+  const sheet = sheetOf(phone, '新增门店')
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('请输入门店名称')
+  await sheet.getByPlaceholder('请输入门店名称').fill('  ')
+  await sheet.getByRole('button', { name: '保存' }).click()
+  await expect(toast).toHaveText('保存成功')
+  expect(service.books.stores.all().at(-1)!.name).toBe('  ')
+})
+
 test('a store’s regions that come empty count as not loaded', async ({ phone }) => {
   const { top, page } = phone
   await page.route('**/store/area', (route) => route.fulfill({ json: { code: 0, data: { list: [] } } }))

@@ -49,11 +49,11 @@ function updateShop({ books, input }: Call) {
 }
 
 function saveStore({ books, input }: Call, id: number) {
-  refuseIf(!input.text('name').trim(), '请输入门店名称')
+  refuseIf(!input.text('name'), '请输入门店名称')
   const old = id ? known(books.stores.live(id)) : undefined
   const store: StoreRecord = {
     id: old?.id ?? books.nextId(),
-    name: input.text('name').trim(),
+    name: input.text('name'),
     province: input.text('province'),
     city: input.text('city'),
     district: input.text('district'),
@@ -121,12 +121,12 @@ function viewWarehouse({ books, input }: Call) {
 }
 
 function saveWarehouse({ books, input }: Call, id: number) {
-  refuseIf(!input.text('name').trim(), '请输入仓库名称')
+  refuseIf(!input.text('name'), '请输入仓库名称')
   const old = id ? known(books.warehouses.live(id)) : undefined
   const isOwn = old?.warehouseType === 2
   books.warehouses.put({
     id: old?.id ?? books.nextId(),
-    name: input.text('name').trim(),
+    name: input.text('name'),
     status: input.flag('status', 1),
     warehouseType: isOwn ? 2 : 1,
     storeId: old?.storeId ?? 0,
