@@ -101,14 +101,13 @@ test.describe('the list of sales documents', () => {
     await expect(top.getByRole('button', { name: '开单' })).toBeVisible()
   })
 
-  test('returns are voided together and leave the list; who looks for them sees how far they were paid', async ({
+  test('returns are voided together and leave the list; who looks for them finds that nothing was refunded', async ({
     phone,
   }) => {
     const { top } = phone
     await phone.openAs(OWNER, 'pages/sales/sale-order')
     await top.getByRole('tab', { name: '退货' }).click()
     const first = await top.locator('.document small').first().innerText()
-    const state = await top.locator('.document .state-mark').first().innerText()
     await top.getByRole('button', { name: '批量' }).click()
     await top.getByRole('menuitem', { name: '批量作废' }).click()
     await top.locator('.document').first().click()
@@ -120,7 +119,7 @@ test.describe('the list of sales documents', () => {
     await top.getByRole('button', { name: '筛选' }).click()
     await top.getByRole('switch', { name: '隐藏作废单据' }).click()
     await top.getByRole('button', { name: '确定' }).click()
-    await expect(row.locator('.state-mark')).toHaveText(['已作废', state])
+    await expect(row.locator('.state-mark')).toHaveText(['已作废', '未退款'])
   })
 
   test('a quote for a supplier is found by him', async ({ phone }) => {

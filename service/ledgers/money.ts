@@ -195,5 +195,7 @@ export function standing(books: Books, record: TradeRecord) {
   const due = record.isVoid ? 0 : dueOf(books, record)
   const deducted = record.isVoid ? 0 : record.depositDeduct
   const open = record.isVoid ? 0 : cents(due - settled)
-  return { paid: cents(settled - deducted), open, payStatus: open < 0.01 ? 2 : settled > 0 ? 1 : 0 }
+  // Nobody has settled a void one: it tells what was paid.
+  const isSettled = !record.isVoid && open < 0.01
+  return { paid: cents(settled - deducted), open, payStatus: isSettled ? 2 : settled > 0 ? 1 : 0 }
 }
