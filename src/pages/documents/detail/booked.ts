@@ -75,6 +75,8 @@ export function showBooked(
   const isVoid = record.isVoid === 1
   const isOpen = !isVoid && record.payStatus !== 2 && isOpenAmount(open)
   const dueText = formatMoneyText(due)
+  // The document's own: what was paid later may have gone into others.
+  const account = accountId > 0 ? accountName : '现金'
   const bar: BarPart[] = [
     { kind: 'paid', amount: paid },
     { kind: 'deposit', amount: deposit },
@@ -88,10 +90,7 @@ export function showBooked(
       : { label: words.due, amountText: dueText },
     bar: isVoid ? undefined : bar,
     legend: [
-      {
-        ...{ swatch: 'paid', label: words.paid, amountText: formatMoneyText(paid) },
-        note: accountId > 0 ? accountName : '现金',
-      },
+      { swatch: 'paid', label: words.paid, amountText: formatMoneyText(paid) },
       ...(deposit > 0
         ? [{ swatch: 'deposit', label: '订金抵扣', amountText: formatMoneyText(deposit) }]
         : []),
@@ -107,7 +106,7 @@ export function showBooked(
     remark: record.remark ?? '',
     pictures: splitPictures(record.attachments),
     about: [
-      `${storeName || '--'} · 业务员 ${salesmanName || '--'}`,
+      `${storeName || '--'} · 业务员 ${salesmanName || '--'}${account && ` · 账户 ${account}`}`,
       `${record.createdByName || '--'} 制单于 ${formatDottedTime(record.createTime)}`,
     ],
     isVoid,

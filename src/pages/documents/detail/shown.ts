@@ -59,7 +59,7 @@ export interface ShownDocument {
   lead: { label: string; swatch?: string; amountText: string }
   bar?: BarPart[]
   /** Explains the bar's first stretches. */
-  legend?: Array<{ swatch: string; label: string; amountText: string; note?: string }>
+  legend?: Array<{ swatch: string; label: string; amountText: string }>
   lines: ShownLine[]
   totalText: string
   /** Goods of an order that came back. */

@@ -19,8 +19,9 @@ export function showReturn(
   const money = { due, paid, open: roundToCents(due - paid), accountId, accountName }
   const words = { due: '应退', paid: '已退', open: '待退' }
   const shown = { ...record, items: items.filter(({ rowType }) => rowType !== 2) }
+  const booked = showBooked(shown, money, words, warehouseName)
   return {
-    ...showBooked(shown, money, words, warehouseName),
+    ...booked,
     no: record.returnNo ?? '',
     name: customerName,
     facts: [
@@ -38,10 +39,7 @@ export function showReturn(
       returnFreightRow(freight),
       ['减 抹零：', formatMoneyText(wipeAmount)],
     ].map(([label = '', value = '']) => [label, value]),
-    about: [
-      `${record.storeName || '--'} · 业务员 ${record.salesmanName || '--'}`,
-      `开单于 ${formatDottedTime(record.createTime)}`,
-    ],
+    about: [booked.about[0]!, `开单于 ${formatDottedTime(record.createTime)}`],
     share: { totalText: formatMoneyText(due), partyName: customerName },
   }
 }
