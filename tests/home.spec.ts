@@ -169,6 +169,15 @@ test('the grid is arranged with a finger and stays so', async ({ phone }) => {
   await phone.back()
   await top.getByRole('button', { name: '全部', exact: true }).click()
   await expect(top.locator('.tiles').first().getByRole('button')).toHaveText(['盘点'])
+
+  // The header's arrow leaves the arranging, the phone's own back the page; neither saves.
+  await top.getByRole('button', { name: '编辑' }).click()
+  await top.getByRole('button', { name: '移除盘点' }).click()
+  await top.getByRole('button', { name: '返回' }).click()
+  await top.getByRole('button', { name: '编辑' }).click()
+  await expect(cells).toHaveCount(7)
+  await phone.back()
+  await expect(tiles).toHaveText(arranged)
 })
 
 test('a message is read, then all of them', async ({ phone }) => {
