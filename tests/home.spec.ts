@@ -214,6 +214,10 @@ test('every tip shows, also those of one kind', async ({ phone }) => {
   )
   await phone.openAs(OWNER, 'pages/mine/message')
   for (const { title } of tips) await expect(top.getByText(title)).toBeVisible()
+  // Alone on their own tab.
+  await top.getByRole('tab', { name: '业务' }).click()
+  for (const { title } of tips) await expect(top.getByText(title)).toBeVisible()
+  await expect(top.getByText('没有更多了')).toHaveCount(0)
 })
 
 test('a change of type drops what was on its way, and every page arrives once', async ({ phone }) => {
