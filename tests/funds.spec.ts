@@ -417,6 +417,25 @@ test('a statement left open goes on to the new month, unless another one was cho
   await expect(month).toHaveText('2026-01')
 })
 
+test('a receipt, an expense or a transfer stays in sight when it cannot be read again', async ({ phone }) => {
+  const { top, page, service } = phone
+  await phone.openAs(OWNER)
+  for (const [list, view] of [
+    ['receipt', '/receipt/view'],
+    ['other', '/other-income/view'],
+    ['transfer', '/transfer/view'],
+  ] as const) {
+    await phone.openWith(`pages/funds/${list}`)
+    await top.locator('.card.rows button').first().click()
+    await expect(top.locator('.detail-frame')).toBeVisible()
+    service.faults.add(view, { status: 500 })
+    const failed = page.waitForEvent('console', (message) => message.type() === 'warning')
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await failed
+    await expect(top.locator('.detail-frame')).toBeVisible()
+  }
+})
+
 test('a late list of another period is dropped; a statement that fails offers to try again', async ({
   phone,
 }) => {

@@ -22,6 +22,7 @@ export function useShownRecord<T>(
   const done = ref('')
   provide(doneKey, done)
   const isGone = ref(false)
+  let hasCome = false
   const read: typeof fetch = async (recordId) => {
     const record = await fetch(recordId)
     isGone.value = !record
@@ -29,6 +30,7 @@ export function useShownRecord<T>(
   }
   const showRecord: typeof take = (record) => {
     written.came()
+    hasCome = true
     done.value = ''
     take(record)
   }
@@ -39,6 +41,10 @@ export function useShownRecord<T>(
   })
   /** Something was written since, and it could not be read again: what the page holds is no longer true. */
   const isObsolete = computed(() => loading.value !== 'ready' && written.isObsolete())
+  /** For pages whose record stays in sight when reading it again fails, as long as it holds. */
+  const keptState = computed((): RecordState =>
+    hasCome && !isObsolete.value && state.value !== 'missing' ? 'ready' : state.value,
+  )
 
   /** `booked` is told with the failure, should the record not come. */
   async function show(booked = done.value) {
@@ -49,5 +55,5 @@ export function useShownRecord<T>(
   }
   useFreshness(written.isBehind, () => void show(), true)
 
-  return { id, state, isObsolete, load: show }
+  return { id, state, keptState, isObsolete, load: show }
 }
