@@ -417,23 +417,40 @@ test('a statement left open goes on to the new month, unless another one was cho
   await expect(month).toHaveText('2026-01')
 })
 
-test('a receipt, an expense or a transfer stays in sight when it cannot be read again', async ({ phone }) => {
+test('a receipt, an expense, a transfer and the sum of incomes stay when they cannot be read again', async ({
+  phone,
+}) => {
   const { top, page, service } = phone
+  /** The user looks into another program, and the line breaks meanwhile. */
+  async function comeBack(path: string, tag: string) {
+    service.faults.add(path, { status: 500 }, 2)
+    const failed = page.waitForEvent('console', (message) => message.text().startsWith(`[${tag}]`))
+    await page.evaluate(async () => {
+      for (const value of ['hidden', 'visible']) {
+        Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+        await null
+      }
+    })
+    await failed
+    service.faults.clear()
+  }
   await phone.openAs(OWNER)
-  for (const [list, view] of [
-    ['receipt', '/receipt/view'],
-    ['other', '/other-income/view'],
-    ['transfer', '/transfer/view'],
+  for (const [list, view, tag] of [
+    ['receipt', '/receipt/view', 'receipt-detail'],
+    ['transfer', '/transfer/view', 'transfer-detail'],
+    ['other', '/other-income/view', 'other-detail'],
   ] as const) {
     await phone.openWith(`pages/funds/${list}`)
     await top.locator('.card.rows button').first().click()
     await expect(top.locator('.detail-frame')).toBeVisible()
-    service.faults.add(view, { status: 500 })
-    const failed = page.waitForEvent('console', (message) => message.type() === 'warning')
-    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-    await failed
+    await comeBack(view, tag)
     await expect(top.locator('.detail-frame')).toBeVisible()
   }
+  await phone.back()
+  const sum = await readSum(top.locator('.total .amount'))
+  await comeBack('/other-income/list', 'other total')
+  expect(await readSum(top.locator('.total .amount'))).toBe(sum)
 })
 
 test('a late list of another period is dropped; a statement that fails offers to try again', async ({
