@@ -255,6 +255,10 @@ test('a return refunds its goods less freight; the first one takes the order’s
   const refund = { id: made.id, accountId, amount: 4, discount: 1 }
   await shop.client.post(`${SALES}/sale-return/save-refund`, refund)
   expect(await view('sale-return', made.id)).toMatchObject({ collectionDiscount: 1, debtAmount: 5 })
+  // Refunded in full it stays settled, though it is void.
+  await shop.client.post(`${SALES}/sale-return/save-refund`, { ...refund, amount: 5, discount: 0 })
+  await shop.client.post(`${SALES}/sale-return/void`, { id: made.id })
+  expect(await view('sale-return', made.id)).toMatchObject({ refundAmount: 9, debtAmount: 0, payStatus: 2 })
 })
 
 test.each([

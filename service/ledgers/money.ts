@@ -192,10 +192,9 @@ export const balanceOf = (books: Books, accountId: number) =>
 export function standing(books: Books, record: TradeRecord) {
   const sign = tradeSpecs[record.kind].money || 1
   const settled = cents(sign * (totalsOf(books).paid.get(record.id) ?? 0))
-  const due = record.isVoid ? 0 : dueOf(books, record)
+  const left = cents(dueOf(books, record) - settled)
   const deducted = record.isVoid ? 0 : record.depositDeduct
-  const open = record.isVoid ? 0 : cents(due - settled)
-  // Nobody has settled a void one: it tells what was paid.
-  const isSettled = !record.isVoid && open < 0.01
-  return { paid: cents(settled - deducted), open, payStatus: isSettled ? 2 : settled > 0 ? 1 : 0 }
+  const open = record.isVoid ? 0 : left
+  // A void one still tells how far it was paid.
+  return { paid: cents(settled - deducted), open, payStatus: left < 0.01 ? 2 : settled > 0 ? 1 : 0 }
 }
