@@ -364,6 +364,34 @@ test('goods that were deleted elsewhere leave the list with the refusal, and hav
   await expect(top.getByText('没有可显示的资料')).toBeVisible()
 })
 
+test('goods that were deleted while their page was open don’t come back when it looks again', async ({
+  phone,
+}) => {
+  const { page, top, service } = phone
+  const { id } = service.books.goods.all().at(-1)!
+  const lookAgain = async () => {
+    const asked = page.waitForRequest(/goods\/mgr\/view/)
+    await page.evaluate(async () => {
+      for (const value of ['hidden', 'visible']) {
+        Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+        await null
+      }
+    })
+    await asked
+  }
+  await phone.openAs(OWNER)
+  await phone.openWith(`pages/goods/detail?id=${id}`)
+  await expect(top.getByRole('button', { name: '编辑' })).toBeVisible()
+  await phone.sendElsewhere('/tenant/goods/goods/mgr/delete', { id })
+  await lookAgain()
+  await expect(top.getByText('没有可显示的资料')).toBeVisible()
+  const answer = service.faults.hold('/goods/mgr/view')
+  await lookAgain()
+  expect(await top.innerText()).toContain('没有可显示的资料')
+  answer()
+})
+
 test('from a goods to its stock, and into a sale', async ({ phone }) => {
   const { top } = phone
   const shirt = phone.service.books.goods.all().find(({ name }) => name === '纯棉圆领T恤')!

@@ -36,7 +36,8 @@ export function useShownRecord<T>(
   }
   const { id, state: loading, load } = useRecord(tag, read, showRecord)
   const state = computed((): RecordState => {
-    const isMissing = !id || (isGone.value && loading.value === 'failed')
+    // Also while it is looked for again.
+    const isMissing = !id || (isGone.value && loading.value !== 'ready')
     return isMissing ? 'missing' : loading.value
   })
   /** Something was written since, and it could not be read again: what the page holds is no longer true. */
