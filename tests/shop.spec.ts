@@ -271,12 +271,17 @@ test('a default warehouse that its store no longer has gives way with the next c
   const own = service.books.warehouses.all().find(({ storeId }) => storeId === store.id)!
   const places = { defaultStoreId: store.id, enableDefaultWarehouse: 1 } as const
   Object.assign(account.preference, { ...places, defaultWarehouseId: 987654 })
+  const answer = service.faults.hold('/account-overview/list')
   await phone.openAs(OWNER, 'pages/settings/preference')
-  await expect(top.getByRole('button', { name: '默认仓库' })).toContainText(own.name)
+  // Before it is known that the warehouse is gone.
   await top.getByRole('button', { name: '开单前一天' }).click()
+  answer()
+  await expect.poll(() => account.preference.saleOrderDefaultDate).toBe(2)
+  await expect(top.getByRole('button', { name: '默认仓库' })).toContainText(own.name)
+  await top.getByRole('button', { name: '开单第二天' }).click()
   await expect
     .poll(() => account.preference)
-    .toMatchObject({ ...places, saleOrderDefaultDate: 2, defaultWarehouseId: own.id })
+    .toMatchObject({ ...places, saleOrderDefaultDate: 3, defaultWarehouseId: own.id })
 })
 
 test('a new sale begins in the preferred store, also when the preference comes late', async ({ phone }) => {

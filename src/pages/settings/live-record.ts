@@ -106,12 +106,12 @@ export function useLiveRecord<Values extends object>(options: LiveRecordOptions<
           if (!now) throw new Error('the record is missing')
           hold(now)
         }
-        const next = { ...known, ...change.patch }
-        await save(next).catch((error: unknown) => {
+        await save({ ...known, ...change.patch }).catch((error: unknown) => {
           isLost ||= mayBeBooked(error)
           throw error
         })
-        known = next
+        // Over what was corrected meanwhile.
+        known = { ...known, ...change.patch }
       } catch (error) {
         console.warn(`[${tag} update]`, error)
         takeBack(change)
