@@ -114,6 +114,13 @@ test('variants: chosen, priced together, kept when one is added, saved', async (
   await matrix.getByRole('button', { name: '修改蓝色的价格' }).click()
   await dialog('蓝色').getByLabel('零售价').fill('28')
   await dialog('蓝色').getByRole('button', { name: '保存' }).click()
+  // A price that is given up leaves no cost behind.
+  await matrix.getByRole('button', { name: '修改蓝色的价格' }).click()
+  await dialog('蓝色').getByLabel('进货价').fill('12')
+  await dialog('蓝色').getByLabel('零售价').focus()
+  await expect(dialog('蓝色').getByRole('button', { name: '初始库存' })).toContainText('0(12.00)')
+  await phone.back()
+  await expect(matrix.locator('li', { hasText: '蓝色' })).toContainText('0(9.00)')
   await matrix.locator('li', { hasText: '红色' }).getByRole('button', { name: '库存' }).click()
   await dialog('初始库存').getByLabel('总店的数量').fill('7')
   await dialog('初始库存').getByRole('button', { name: '确定' }).click()
