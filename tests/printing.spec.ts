@@ -168,7 +168,9 @@ test('on a bad line the completion screen speaks plainly, and open options fill 
   const { id } = await findSale(service)
   await phone.openAs(OWNER)
   service.faults.add('/tenant/sales/sales/sale-order/view', { drop: true })
-  service.faults.add('/template/detail', { status: 502 })
+  let refusePaper = () => {}
+  const isTold = new Promise<void>((resolve) => (refusePaper = resolve))
+  service.faults.add('/template/detail', { status: 502, meanwhile: () => isTold })
   let answer = () => {}
   const isDue = new Promise<void>((resolve) => (answer = resolve))
   await page.route('**/basic/print-setting', (route) => isDue.then(() => route.continue()))
@@ -178,6 +180,7 @@ test('on a bad line the completion screen speaks plainly, and open options fill 
   await expect(printer!).toContainText('请选择')
   answer()
   await expect(phone.toast).toHaveText('单据信息加载失败，请返回重试')
+  refusePaper()
   await expect(printer!).toContainText('前台小票机')
   await expect(template!).toContainText('销售单A4模板')
 
