@@ -282,6 +282,23 @@ test('a default warehouse that its store no longer has gives way with the next c
   await expect
     .poll(() => account.preference)
     .toMatchObject({ ...places, saleOrderDefaultDate: 3, defaultWarehouseId: own.id })
+
+  // One that is chosen while the page is read again stays.
+  account.preference.defaultWarehouseId = 987654
+  service.faults.add('/user-preference/update', { status: 502 })
+  const answerAgain = service.faults.hold('/account-overview/list')
+  const asked = phone.page.waitForRequest(/account-overview\/list/)
+  await top.getByRole('button', { name: '开单前一天' }).click()
+  await asked
+  await top.getByRole('button', { name: '默认仓库' }).click()
+  await phone.page.getByRole('option', { name: '退货仓' }).click()
+  const read = phone.page.waitForResponse(/account-overview\/list/)
+  answerAgain()
+  await read
+  await expect.poll(() => account.preference.defaultWarehouseId).not.toBe(987654)
+  await top.getByRole('button', { name: '开单前一天' }).click()
+  await expect.poll(() => account.preference.saleOrderDefaultDate).toBe(2)
+  await expect(top.getByRole('button', { name: '默认仓库' })).toContainText('退货仓')
 })
 
 test('a new sale begins in the preferred store, also when the preference comes late', async ({ phone }) => {
