@@ -451,6 +451,20 @@ test('a receipt, an expense, a transfer and the sum of incomes stay when they ca
   const sum = await readSum(top.locator('.total .amount'))
   await comeBack('/other-income/list', 'other total')
   expect(await readSum(top.locator('.total .amount'))).toBe(sum)
+
+  // That of another period doesn't, also where its rows had not come.
+  for (const [period, failures, text] of [
+    ['近30天', 1, /\d/],
+    ['今天', 2, '¥--'],
+  ] as const) {
+    service.faults.add('/other-income/list', { status: 500 }, failures)
+    const answered = page.waitForResponse((reply) => reply.url().includes('pageSize=100'))
+    await top.locator('.total button').click()
+    await page.getByRole('button', { name: period, exact: true }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await answered
+    await expect(top.locator('.total .amount')).toHaveText(text)
+  }
 })
 
 test('a late list of another period is dropped; a statement that fails offers to try again', async ({
