@@ -123,7 +123,14 @@ test('variants: chosen, priced together, kept when one is added, saved', async (
   await expect(matrix.locator('li', { hasText: '蓝色' })).toContainText('0(9.00)')
   await matrix.locator('li', { hasText: '红色' }).getByRole('button', { name: '库存' }).click()
   await dialog('初始库存').getByLabel('总店的数量').fill('7')
+  await dialog('初始库存').getByLabel('总店的成本').fill('12')
   await dialog('初始库存').getByRole('button', { name: '确定' }).click()
+  // Nor does it take a cost along that was the same.
+  await matrix.getByRole('button', { name: '修改红色的价格' }).click()
+  await dialog('红色').getByLabel('进货价').fill('12')
+  await dialog('红色').getByLabel('零售价').focus()
+  await phone.back()
+  await expect(matrix.locator('li', { hasText: '红色' })).toContainText('7(12.00)')
   await matrix.getByRole('button', { name: '完成' }).click()
 
   await top.getByRole('button', { name: '规格、价格和库存' }).click()
